@@ -162,10 +162,12 @@ bool JoinEdit::MayBeOptional() const {
            (capabilities.hasOuterJoinsByAnyComparison || Comparisons().size() > 1);
 }
 
-// The text begins with the table on the right.
+// The text begins with the table on the right. While it is typed, its first table alone tells.
 bool JoinEdit::IsReversed(const std::array<JoinEnd, 2>& ends) const {
-    return sides[left].table != sides[right].table && ends[1].table == sides[left].table &&
-           ends[0].table == sides[right].table;
+    auto stands = [&](std::size_t end, std::size_t side) {
+        return ends[end].table != 0 && ends[end].table == sides[side].table;
+    };
+    return stands(0, right) + stands(1, left) > stands(0, left) + stands(1, right);
 }
 
 void JoinEdit::TakeCardinality(Cardinality detected) {

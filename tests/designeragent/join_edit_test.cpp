@@ -134,6 +134,17 @@ TEST_F(JoinEditing, KeepsTheOrderOfTheTextInWhatItStores) {
     EXPECT_EQ(edit.Values().cardinality, Cardinality::unknown);
 }
 
+TEST_F(JoinEditing, LeavesTablesWithTheirRowsWhileTheTextIsTypedAnew) {
+    const Join& join = Add("customer.customer_id=orders.customer_id", Cardinality::oneToMany);
+    JoinEdit edit = Open(join, true);
+    edit.SetOptional(JoinEdit::left, true);
+    const std::string text = join->text;
+    for (std::size_t length = 0; length <= text.size(); length++) edit.SetText(text.substr(0, length));
+    EXPECT_EQ(edit[JoinEdit::left].table, orders);
+    EXPECT_EQ(edit.Values().cardinality, Cardinality::oneToMany);
+    EXPECT_EQ(edit.Values().optionalEnd, 2);
+}
+
 TEST_F(JoinEditing, KeepsWhatChoicesCantSayWhenRowsMayBeMissing) {
     for (const char* text : {"orders.customer_id=customer.customer_id and customer.city>'B'",
                              "orders.customer_id=customer.customer_id and orders.order_id>customer.city",

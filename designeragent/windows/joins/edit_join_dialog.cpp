@@ -154,7 +154,7 @@ void EditJoinDialog::ConnectOthers() {
         controls->sentence->setVisible(isOn);
     });
     connect(controls->detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
-    connect(controls->check, &QPushButton::clicked, this, &EditJoinDialog::Check);
+    connect(controls->check, &QPushButton::clicked, this, [this] { Check(edit); });
     connect(controls->editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
     KeepUnapplied(universe.Document(), [this](Universe& copy) {
         JoinEdit typed = edit;
@@ -240,15 +240,15 @@ void EditJoinDialog::Detect() {
     });
 }
 
-FormulaText::Check EditJoinDialog::SqlCheck() const {
-    return [join = edit.Values()](const Universe& copy, Connection& connection) {
+FormulaText::Check EditJoinDialog::SqlCheck(const JoinEdit& shown) const {
+    return [join = shown.Values()](const Universe& copy, Connection& connection) {
         return faultOf(copy, connection, join);
     };
 }
 
-void EditJoinDialog::Check() {
+void EditJoinDialog::Check(const JoinEdit& shown) {
     universe.Frame().Attempt([&] {
-        std::optional<std::string> fault = faultFound(universe, theJoin, SqlCheck());
+        std::optional<std::string> fault = faultFound(universe, theJoin, SqlCheck(shown));
         if (!fault) return;
         if (!fault->empty()) throw UniverseError(*fault);
         universe.Frame().Ask().ShowResult("The database understands the join.");
@@ -257,10 +257,9 @@ void EditJoinDialog::Check() {
 
 void EditJoinDialog::EditSql() {
     auto check = [this](const std::string& typed) {
-        std::string stored = edit.Text();
-        edit.SetText(typed);
-        Check();
-        edit.SetText(stored);
+        JoinEdit shown = edit;
+        shown.SetText(typed);
+        Check(shown);
     };
     JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
     sqlEditor = &editor;
@@ -290,7 +289,7 @@ void EditJoinDialog::KeepComparisonForNewJoins() {
 void EditJoinDialog::accept() {
     bool isStored = universe.Frame().Attempt([&] {
         edit.CheckedValues();
-        checkWhereWanted(universe, theJoin, SqlCheck());
+        checkWhereWanted(universe, theJoin, SqlCheck(edit));
         universe.Document().Run(edit.IsNew() ? "New Join" : "Edit Join", [&](Universe& changed) {
             edit.Store(changed);
             return true;

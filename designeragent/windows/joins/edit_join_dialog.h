@@ -38,8 +38,8 @@ private:
     void LoadColumns(std::size_t side);
     void LoadCardinality();
     void Detect();
-    FormulaText::Check SqlCheck() const;
-    void Check();
+    FormulaText::Check SqlCheck(const JoinEdit& shown) const;
+    void Check(const JoinEdit& shown);
     void EditSql();
     SideControls ControlsOf(std::size_t side) const;
 
