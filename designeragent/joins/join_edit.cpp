@@ -204,10 +204,7 @@ std::string JoinEdit::Sentence() const {
 // ---- The result
 
 JoinValues JoinEdit::Values() const {
-    JoinValues made = values;
-    made.ends = readJoinEnds(universe, made.text);
-    if (made.ends[0].table != values.ends[0].table || made.ends[1].table != values.ends[1].table)
-        made.TakeDrawing({});  // the line leads elsewhere
+    JoinValues made = withText(universe, values, values.text);
     bool isReversed = IsReversed(made.ends);
     const JoinSide &first = sides[isReversed ? right : left], &second = sides[isReversed ? left : right];
     made.cardinality = hasCardinality ? cardinalityOf(first.rows, second.rows) : Cardinality::unknown;

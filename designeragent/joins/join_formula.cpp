@@ -20,10 +20,8 @@ std::optional<ElementReference> elementToEdit(const reporting::Universe& univers
 }
 
 static void putJoinText(reporting::Universe& universe, reporting::ElementId join, const std::string& text) {
-    std::array<reporting::JoinEnd, 2> ends = reporting::readJoinEnds(universe, text);
     universe.Joins().Modify(join, [&](reporting::JoinValues& values) {
-        values.text = text;
-        values.ends = std::move(ends);
+        values = reporting::withText(universe, std::move(values), text);
     });
 }
 
@@ -43,10 +41,7 @@ void showJoinFormula(UniverseDocument& document) {
         };
         subject.checkOf = [values = **join](const std::string& text) -> FormulaText::Check {
             return [values, text](const reporting::Universe& copy, reporting::Connection& connection) {
-                reporting::JoinValues changed = values;
-                changed.text = text;
-                changed.ends = reporting::readJoinEnds(copy, text);
-                return reporting::faultOf(copy, connection, changed);
+                return reporting::faultOf(copy, connection, reporting::withText(copy, values, text));
             };
         };
     }

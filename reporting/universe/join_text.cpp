@@ -168,4 +168,25 @@ JoinValues makeJoin(const Universe& universe, std::string text, Cardinality card
     return join;
 }
 
+static void turnAround(JoinValues& join) {
+    if (join.optionalEnd != 0) join.optionalEnd = 3 - join.optionalEnd;
+    if (join.cardinality == Cardinality::oneToMany)
+        join.cardinality = Cardinality::manyToOne;
+    else if (join.cardinality == Cardinality::manyToOne)
+        join.cardinality = Cardinality::oneToMany;
+}
+
+JoinValues withText(const Universe& universe, JoinValues join, std::string text) {
+    const std::array<JoinEnd, 2> former = std::move(join.ends);
+    join.ends = readJoinEnds(universe, text);
+    join.text = std::move(text);
+    auto joins = [&](std::size_t first) {
+        return join.ends[0].table == former[first].table && join.ends[1].table == former[1 - first].table;
+    };
+    if (joins(0)) return join;
+    join.TakeDrawing({});  // the line leads elsewhere
+    if (joins(1)) turnAround(join);
+    return join;
+}
+
 }  // namespace reporting

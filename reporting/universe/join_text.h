@@ -34,4 +34,7 @@ bool hasJoinedColumns(const Universe& universe, const JoinEnd& end);
 JoinValues makeJoin(const Universe& universe, std::string text,
                     Cardinality cardinality = Cardinality::unknown);
 
+// The join with another text. Each table keeps its rows, whichever is named first.
+JoinValues withText(const Universe& universe, JoinValues join, std::string text);
+
 }  // namespace reporting

@@ -145,6 +145,17 @@ TEST_F(JoinEditing, LeavesTablesWithTheirRowsWhileTheTextIsTypedAnew) {
     EXPECT_EQ(edit.Values().optionalEnd, 2);
 }
 
+TEST_F(JoinEditing, LeavesTablesWithTheirRowsWhenAnotherTextIsStored) {
+    JoinValues join = *Add("customer.customer_id=orders.customer_id", Cardinality::oneToMany);
+    join.optionalEnd = 2;
+    join = withText(universe, join, "orders.customer_id=customer.customer_id");
+    EXPECT_EQ(join.cardinality, Cardinality::manyToOne);
+    EXPECT_EQ(join.optionalEnd, 1);
+    join = withText(universe, join, "orders.order_id=customer.customer_id");
+    EXPECT_EQ(join.cardinality, Cardinality::manyToOne);
+    EXPECT_EQ(join.optionalEnd, 1);
+}
+
 TEST_F(JoinEditing, KeepsWhatChoicesCantSayWhenRowsMayBeMissing) {
     for (const char* text : {"orders.customer_id=customer.customer_id and customer.city>'B'",
                              "orders.customer_id=customer.customer_id and orders.order_id>customer.city",
