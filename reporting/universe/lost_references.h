@@ -36,10 +36,10 @@ void addLostReferences(Values& present, const Values& whole, const Values& left)
         ++place;
     });
     if constexpr (std::is_same_v<Values, ObjectValues>) {
-        const bool isDetailAgain = whole.qualification != left.qualification &&
-                                   present.qualification == left.qualification &&
-                                   present.detailOf == whole.detailOf;
-        if (isDetailAgain) present.qualification = whole.qualification;
+        if (whole.qualification != left.qualification && present.qualification == left.qualification &&
+            present.detailOf == whole.detailOf)
+            present.qualification = whole.qualification;
+        if (present.qualification != Qualification::detail) present.detailOf = 0;
     }
 }
 

@@ -568,6 +568,14 @@ TEST_F(StructureWindowTest, TablesThatAreCutAndPastedKeepTheirJoins) {
     EXPECT_TRUE(universe.Exists(orders));
     const DrawingBox pasted = *canvas->Drawing().BoxOfSelection();
     EXPECT_EQ((DrawingPoint{pasted.left, pasted.top}), (DrawingPoint{240, 1200}));
+    frame->Execute(cut);
+    Document().Run("Insert Table", [](reporting::Universe& changed) {
+        changed.Tables().Add({.name = "ORDERS"});
+        return true;
+    });
+    frame->Execute(paste);
+    EXPECT_FALSE(universe.Exists(orders)) << "its name is taken";
+    EXPECT_TRUE(universe.FindTable("orders2"));
 }
 
 TEST_F(StructureWindowTest, PastedTablesCoverNothing) {

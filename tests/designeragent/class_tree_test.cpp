@@ -219,6 +219,21 @@ TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
     }
 }
 
+TEST_F(ClassTreeTest, DetailsThatWereChangedWhileTheirObjectWasCutStaySo) {
+    tree.Select(Object("Customers", "Customer"));
+    const std::string block = tree.Cut();
+    const ElementId city = Object("Customers", "City").id;
+    document.Run("Edit Object", [&](Universe& universe) {
+        universe.Objects().Modify(
+            city, [](ObjectValues& values) { values.qualification = Qualification::measure; });
+        return true;
+    });
+    tree.Select(Class("Customers"));
+    tree.Paste(block, true);
+    EXPECT_EQ(Shown(Class("Customers")), "Customer(Since) City");
+    EXPECT_EQ((*document.Universe().Objects().Find(city))->detailOf, 0u);
+}
+
 TEST_F(ClassTreeTest, CopiesGetFreeNames) {
     tree.Select(Class("Geography"));
     tree.Paste(tree.Copy(), false);

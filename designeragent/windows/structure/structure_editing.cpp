@@ -187,7 +187,7 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     document.Run("Paste", [&](reporting::Universe& changed) {
         storePlaces(views.Canvas().Drawing(), changed);
         reporting::Selection pasted;
-        if (block == cutBlock) pasted = MoveCutElements(changed, corner);
+        if (block == cutBlock && taken.empty()) pasted = MoveCutElements(changed, corner);
         if (pasted.empty()) pasted = reporting::pasteBlock(changed, block, target);
         moveOffOthers(DrawingOf(changed), changed, pasted);
         changed.Select(std::move(pasted));
