@@ -1,7 +1,6 @@
 #include "runner/compiled_files.h"
 
 #include <filesystem>
-#include <string_view>
 
 #include "platform/engine_paths.h"
 #include "platform/file_replacement.h"
@@ -13,7 +12,7 @@
 
 namespace fs = std::filesystem;
 
-static bool isModule(std::string_view contents) {
+bool isCompiledMacro(std::string_view contents) {
     constexpr std::size_t placeOfMark = 4;  // behind the version
     return contents.size() > placeOfMark && contents.substr(placeOfMark).starts_with("VNTQ");
 }
@@ -32,7 +31,7 @@ static std::string whyKept(const std::string& path, bool isOwn(std::string_view)
 }
 
 static std::string whyModuleIsKept(const std::string& path) {
-    return whyKept(path, isModule, "compiled macro");
+    return whyKept(path, isCompiledMacro, "compiled macro");
 }
 
 // One that came without its source, or with notes of the user, can't be made again. False: it still lies
@@ -95,6 +94,6 @@ static void disown(const std::string& path, bool isOwn(std::string_view), const 
 }
 
 void disownCompiledFiles(const std::string& source, const Teller& tell) {
-    disown(fs::path(source).replace_extension(".orb"), isModule, "compiled macro", tell);
+    disown(fs::path(source).replace_extension(".orb"), isCompiledMacro, "compiled macro", tell);
     disown(fs::path(source).replace_extension(".orm"), isListing, "listing", tell);
 }

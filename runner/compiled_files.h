@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 #include <system_error>
 
 #include "orx.h"
@@ -10,6 +11,8 @@
 // it wrote before: a text of the user may have the same name. A compiled macro or a listing of somebody else
 // gets another name, which `Teller` hears.
 using Teller = std::function<void(const std::string& message)>;
+
+bool isCompiledMacro(std::string_view contents);  // of a file
 
 // Whether the file of a module stays as it is, since it isn't this user's to change. Its path is in UTF-8.
 bool isModuleKept(const std::string& path);

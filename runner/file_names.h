@@ -10,4 +10,5 @@ using platform::folderOf;
 bool hasExtension(const std::string& path);
 // The text with another extension, or with one when it had none.
 std::string replaceExtension(const std::string& path, const std::string& extension);
+bool isModuleName(const std::string& path);  // that of a compiled macro
 std::string fileNameOf(const std::string& path);

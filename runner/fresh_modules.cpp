@@ -54,11 +54,6 @@ FreshModules::~FreshModules() {
 
 // ---- Finding modules
 
-static bool isModuleName(std::string_view name) {
-    return name.size() > moduleExtension.size() &&
-           platform::equalNoCase(name.substr(name.size() - moduleExtension.size()), moduleExtension);
-}
-
 // With their separators. An empty one is the current folder.
 static std::vector<std::string> foldersIn(std::string_view directories) {
     std::vector<std::string> folders;
@@ -136,7 +131,8 @@ static std::string moduleNameOf(const std::string& file) {
 
 ORX_FILE FreshModules::Open(orxInstance* engine, const char* name, uint16_t mode) {
     FreshModules* served = modulesOf(engine);
-    if (!served || !name || !isModuleName(name)) return OrxOpenFileEx(engine, name, mode);
+    if (!served || !name || !isModuleName(name) || mode == ORX_READ_TEXT)
+        return OrxOpenFileEx(engine, name, mode);
     auto module = served->modules.find(name);
     const bool isFresh = module != served->modules.end();
     served->opened[moduleNameOf(name)] = served->OriginOf(name);

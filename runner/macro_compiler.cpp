@@ -54,15 +54,27 @@ ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::str
     return result ? ReportFailure(source, result) : result;
 }
 
+// Instead of a text that has the name of a compiled macro, the engine would take another one.
+bool MacroCompiler::SaveToCompile(MacroSource& macro) const {
+    if (macro.Save() != SaveResult::done) return false;
+    const std::string path = macro.GetPath();
+    const std::optional<std::string> contents = isModuleName(path) ? readMacroFile(host, path) : std::nullopt;
+    if (!contents || isCompiledMacro(*contents)) return true;
+    host.ShowMessage("'" + path +
+                     "' is a text, but has a name of compiled macros, which end in .orb. To run it, save it "
+                     "under another name.");
+    return false;
+}
+
 ORX_ERROR MacroCompiler::CompileMacro(MacroSource& macro, bool quiet) {
-    if (!host.Instance() || macro.Save() != SaveResult::done) return notSaved;
+    if (!host.Instance() || !SaveToCompile(macro)) return notSaved;
     host.BeforeCompile(macro.GetPath());
     return CompileSaved(macro, quiet, true);
 }
 
 ORX_ERROR MacroCompiler::CompileForRun(MacroSource& macro, bool quiet) {
     const bool isChanged = macro.IsModified();
-    if (macro.Save() != SaveResult::done) return notSaved;
+    if (!SaveToCompile(macro)) return notSaved;
     host.BeforeCompile(macro.GetPath());
     const std::string path = host.files.PathOf(macro);
     const bool hasModule = host.files.FileExists(replaceExtension(path, ".orb")) == 0;

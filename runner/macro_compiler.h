@@ -19,7 +19,7 @@ public:
     explicit MacroCompiler(EngineHost& engineHost) : host(engineHost) {}
 
     // Saves the macro first. A quiet compile prints no summary of what failed. The result is 0 or an error;
-    // notSaved: the macro could not be saved, or its user cancelled that.
+    // notSaved: the macro could not be saved under a name that it can run by, or its user cancelled that.
     static constexpr ORX_ERROR notSaved = -1;
     ORX_ERROR CompileMacro(MacroSource& macro, bool quiet = false);
     // The same for a run: one of a macro that was compiled before says nothing of it.
@@ -32,6 +32,7 @@ public:
     bool dumpAfterCompile = false;  // write a listing beside the module
 
 private:
+    bool SaveToCompile(MacroSource& macro) const;
     ORX_ERROR SaveShown(const std::string& source, const std::string& folder, int depth = 0);
     ORX_ERROR CompileCalled(const std::string& source, const std::string& module);
     ORX_ERROR CompileSaved(MacroSource& macro, bool quiet, bool isTold);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "engine/core/orx_file_search.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/save_failure.h"
@@ -12,7 +13,7 @@ static constexpr std::size_t blockSize = 16384;
 
 std::optional<std::string> readMacroFile(const EngineHost& host, const std::string& path) {
     constexpr int16_t fromStart = 0, fromEnd = 2;
-    orxFsFile* file = OrxFSOpenFile(host.Instance(), path.c_str(), 0);
+    orxFsFile* file = OrxFSOpenFile(host.Instance(), path.c_str(), ORX_READ_TEXT);
     if (!file) return {};
     int32_t size = OrxFSLseekFile(file, 0, fromEnd);
     if (size > int32_t{platform::largestWholeFile}) size = -1;

@@ -7,15 +7,13 @@
 #include "platform/engine_paths.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
-#include "platform/letter_case.h"
 #include "platform/text.h"
 #include "runner/engine_host.h"
 
 namespace fs = std::filesystem;
 
 std::string SourceFiles::SourcePathOf(const std::string& path) const {
-    bool isSource = hasExtension(path) && !platform::equalNoCase(path.substr(path.rfind('.')), ".orb");
-    return isSource ? path : replaceExtension(path, host.SourceExtension());
+    return hasExtension(path) && !isModuleName(path) ? path : replaceExtension(path, host.SourceExtension());
 }
 
 std::string SourceFiles::AddDefaultExtension(const std::string& path) const {
@@ -24,9 +22,10 @@ std::string SourceFiles::AddDefaultExtension(const std::string& path) const {
 
 std::string SourceFiles::CanonicalName(const std::string& path) const {
     const char* const noExtension[] = {""};
+    const auto search = UsesEngineFiles() ? OrxSearchPathEx : OrxFSSearchPath;  // the hook compiles modules
     char found[1024];
-    if (OrxFSSearchPath(host.Instance(), ORX_IN_CURRENT_FOLDER, "", path.c_str(), 1, noExtension, found,
-                        sizeof found) == 0)
+    if (search(host.Instance(), ORX_IN_CURRENT_FOLDER, "", path.c_str(), 1, noExtension, found,
+               sizeof found) == 0)
         return found;
     std::string native = platform::toUtf8(path);
     std::ranges::replace(native, '\\', '/');

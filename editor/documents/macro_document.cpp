@@ -257,7 +257,7 @@ SaveResult MacroDocument::SaveAs() {
 bool MacroDocument::ChooseSaveName() {
     MacroName name;
     auto complete = [&](const std::string& typed) {
-        if (typed.size() > 4 && platform::equalNoCase(typed.substr(typed.size() - 4), ".orb"))
+        if (isModuleName(typed))
             return name = {typed, "Compiled macros have names that end in .orb. Choose another name."};
         const bool needsEnding = !hasExtension(typed) && (isScript(path) || namesDocuments(FileContents()));
         name = {

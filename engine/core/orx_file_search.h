@@ -9,6 +9,7 @@
 #include "platform/engine_paths.h"
 
 constexpr int16_t ORX_IN_CURRENT_FOLDER = 1, ORX_IN_DIRECTORIES = 2;  // flags of OrxFSSearchPath
+constexpr uint16_t ORX_READ_TEXT = 0x20;  // mode of OrxFSOpenFile for sources; modules are opened with 0
 
 // Finds a file that a macro names, for the engine and for those who look before it does. What lies beside the
 // macro comes first: the current folder may be a stranger's.

@@ -332,6 +332,23 @@ TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
     EXPECT_EQ(folder.Read("v.png"), picture);
 }
 
+TEST_F(MacroDocumentTest, TextsNamedAsCompiledMacrosStayAsTheyAre) {
+    const std::string written = "Sub Main\nPrint \"text\"\nEnd Sub\n";
+    Edit("notes.orb", written);
+    Edit("notes.orx", "Sub Main\nPrint \"other\"\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "other\r\n");
+
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("notes.orb")));
+    Type("' z\n");
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("notes.orb"), "' z\n" + written);
+    EXPECT_EQ(host.compiler.CompileMacro(document), MacroCompiler::notSaved);
+    EXPECT_EQ(host.RunMacro(&document, {}), MacroCompiler::notSaved);
+    EXPECT_NE(host.message.find("save it under another name"), std::string::npos) << host.message;
+    EXPECT_EQ(host.output, "other\r\n");
+}
+
 TEST_F(MacroDocumentTest, KnowsWhereAStatementBegins) {
     Type("' a remark _\na = 1 + _\n    2 + _\n    3\nb_\nc = 1\nPrint \"it's\"; _ ' a\n    2\nRem _\nd = 1");
     for (auto [caret, start] :

@@ -15,7 +15,6 @@
 #include "platform/text.h"
 #include "platform/text_parts.h"
 
-static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
 static constexpr const char* extension = "ORX";
 
 SourceReader::~SourceReader() {
@@ -40,7 +39,7 @@ int16_t SourceReader::OpenMainSource(const char* name) {
         return error;
     }
     folder = folderOf(path);
-    files.back().handle = OrxFSOpenFile(&compiler.instance, path.c_str(), readSharedMode);
+    files.back().handle = OrxFSOpenFile(&compiler.instance, path.c_str(), ORX_READ_TEXT);
     if (files.back().handle) {
         ReadText(files.back());
         return 0;
@@ -60,7 +59,7 @@ void SourceReader::OpenInclude(const std::string& name) {
         compiler.errors.RaiseError(error, name);
         compiler.errors.Stop(error);
     }
-    orxFsFile* handle = OrxFSOpenFile(&compiler.instance, path.c_str(), readSharedMode);
+    orxFsFile* handle = OrxFSOpenFile(&compiler.instance, path.c_str(), ORX_READ_TEXT);
     if (!handle) {
         compiler.errors.RaiseError(Message::CannotOpenInclude, path);
         compiler.errors.Stop(Message::FileSystemError);

@@ -4,12 +4,12 @@
 #include "core/errors/error.h"
 #include "core/files/file_name.h"
 #include "core/instance/instance.h"
+#include "core/orx_file_search.h"
 #include "interp/listing/listing_writer.h"
 #include "interp/modules/module_manager.h"
 
 // The extensions are texts of the engine.
 
-static constexpr uint16_t readSharedMode = 0x20;  // of the file hooks
 static constexpr ORX_ERROR cannotCreate = -1;
 
 namespace {
@@ -46,7 +46,7 @@ ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file) {
         FileName parts;
         if (!file || splitPath(file, parts)) return Message::BadFileName;
         File source(OrxFSOpenFile(instance, nameWith(parts, instance->Text(Message::SourceExtension)).c_str(),
-                                  readSharedMode));
+                                  ORX_READ_TEXT));
         File listing(OrxFSCreatFile(
             instance, nameWith(parts, instance->Text(Message::ListingExtension)).c_str(), 0, nullptr));
         if (!listing) return cannotCreate;
