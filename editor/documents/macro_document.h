@@ -42,8 +42,9 @@ public:
     // Of the macro before lines were taken out or undone here, which it hasn't got back. Afterwards they
     // are known.
     std::vector<std::string> FormerContents(KnownLines& known) const;
-    void Recover(const UnsavedMacro& lost);  // in a new window
-    bool ReplacesWorkOfOthers() const;       // whether saving would do so
+    void Recover(const UnsavedMacro& lost);        // in a new window
+    bool ReplacesWorkOfOthers() const;             // whether saving would do so
+    void NoteReplacedWork() { checksum.reset(); }  // of others, which the file has and the text has no more
 
     const EditableText& Text() const { return text; }
     std::string FileContents(const TextLines& lines) const;  // as the macro's file would have them

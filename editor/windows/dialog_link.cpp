@@ -10,6 +10,7 @@
 #include "platform/letter_case.h"
 #include "platform/process.h"
 #include "platform/suite_files.h"
+#include "platform/text_parts.h"
 #include "windows/application.h"
 #include "windows/engine_text.h"
 
@@ -25,6 +26,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     window.Pane().ShowCaret();
     editor = &window;
     dialog = {.name = nameOfDialog(block)};
+    known = block;
     if (block.empty()) dialog.indent = indentForNewDialog(text.Lines(), text.Caret().line);
     // Nothing may change the text from here on.
     frame.setEnabled(false);
@@ -114,7 +116,12 @@ bool DialogEditorLink::Put(const std::string& block) {
     if (!editor) return false;
     frame.FollowFiles();  // or saving would replace what others have changed meanwhile
     dialog.block = block;
-    putDialog(editor->Pane().Text(), dialog);
+    EditableText& text = editor->Pane().Text();
+    findDialogAgain(text, dialog.name);
+    const bool isChangedByOthers = platform::trimmed(text.SelectedText()) != platform::trimmed(known);
+    putDialog(text, dialog);
+    known = text.SelectedText();
+    if (isChangedByOthers) editor->Document().NoteReplacedWork();
     editor->Pane().ShowCaret();
     editor->Recovery().KeepDrawn({});
     return true;

@@ -34,6 +34,7 @@ private:
     MainFrame& frame;
     QPointer<MacroWindow> editor;
     DrawnDialog dialog;  // with what the user has drawn since the last update, should the dialog editor die
+    std::string known;   // the dialog as the macro had it when it was sent or put there
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

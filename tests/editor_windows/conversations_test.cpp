@@ -150,6 +150,30 @@ TEST_F(ConversationsTest, ClosingPutsTheDialogIntoTheMacro) {
     EXPECT_EQ(dialogs.believed, drawn);
 }
 
+TEST_F(ConversationsTest, SavingAsksBeforeADialogReplacesThatOfOthers) {
+    MacroWindow& editor = Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
+    Served<FakeDialogEditor> dialogs;
+    frame.Execute(Command::editDialog);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
+    const std::string ofOthers = "' new\nBegin Dialog A 9, 9\n' of others\nEnd Dialog\n";
+    folder.Write("dialog.orx", ofOthers);
+    for (const char* size : {"7, 7", "8, 8"}) {
+        dialogs.Send("Begin Dialog A " + std::string(size) + "\r\nEnd Dialog\r\n");
+        ASSERT_TRUE(QTest::qWaitFor(
+            [&] { return editor.Pane().Text().Lines()[1].text == "Begin Dialog A " + std::string(size); }));
+    }
+    dialogs.client->End();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
+
+    user.agrees = false;
+    frame.Execute(Command::save);
+    EXPECT_EQ(folder.Read("dialog.orx"), ofOthers);
+    EXPECT_TRUE(user.lostLines.contains("' of others")) << user.lostLines.toStdString();
+    user.agrees = true;
+    frame.Execute(Command::save);
+    EXPECT_EQ(folder.Read("dialog.orx"), "' new\nBegin Dialog A 8, 8\nEnd Dialog\n");
+}
+
 TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
     Served<OpenServer> server(frame);
     MacroWindow& wanted = Open("wanted.orx", "text\n");
