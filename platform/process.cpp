@@ -81,7 +81,7 @@ bool runProgram(std::vector<std::string> words) {
     int status = 0;
     while (waitpid(program.id, &status, 0) < 0 && errno == EINTR) {
     }
-    return !WIFEXITED(status) || WEXITSTATUS(status) == 0;
+    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
 }  // namespace platform

@@ -22,7 +22,8 @@ StartedProgram startProgram(std::vector<std::string> words);
 // The same for a program that reads a secret from its standard input: other users can see its arguments.
 StartedProgram startProgram(std::vector<std::string> words, const std::string& secret);
 
-// Returns when the program has ended. False: it couldn't be started, or says that it failed.
+// Returns when the program has ended. False: it couldn't be started, was ended by force, or says that it
+// failed.
 bool runProgram(std::vector<std::string> words);
 
 }  // namespace platform

@@ -1,21 +1,27 @@
 #include "kept_scripts.h"
 
 #include <algorithm>
+#include <chrono>
+#include <csignal>
 #include <filesystem>
+#include <future>
 #include <optional>
 #include <stdexcept>
 #include <utility>
 #include <vector>
 
+#include "platform/checksum.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/process.h"
 #include "platform/suite_files.h"
+#include "platform/terminal.h"
 #include "platform/text.h"
 #include "platform/user.h"
 
 namespace fs = std::filesystem;
 
-std::string pathOfEditor() {
+static std::string pathOfEditor() {
     return platform::programFolder() + "/quillon";
 }
 
@@ -33,56 +39,131 @@ std::string KeptScripts::Text(const std::string& name) {
     return text;
 }
 
-void KeptScripts::Keep(const std::string& path) {
-    std::optional<std::string> text = platform::readWholeFile(path);
-    if (!text) throw std::runtime_error(path + " can't be read.");
-    Store(fs::path(path).stem(), platform::repairedUtf8(*text));
-}
-
-static std::string fileNameOf(const std::string& script) {
-    std::string fileName = script + ".spt";
-    std::ranges::replace(fileName, '/', '_');
-    return fileName;
-}
-
-// Puts a text that its document doesn't take into a new file, and says where it is.
+// Puts a text that its document doesn't have into a new file. Empty: none can be made.
 static std::string keepAside(const std::string& name, const std::string& text) {
     for (const std::string& folder : {std::string("."), platform::homeFolder()}) {
-        std::string file = fs::path(folder) / fileNameOf(name);
+        std::string file = fs::path(folder) / reporting::fileNameOfScript(name);
         for (int number = 2; fs::exists(fs::symlink_status(file)); number++)
-            file = fs::path(folder) / fileNameOf(name + ' ' + std::to_string(number));
-        if (!platform::replaceFile(file, platform::macroFileOf(text)))
-            return "What you have written is in " + platform::absolutePath(file) + '.';
+            file = fs::path(folder) / reporting::fileNameOfScript(name + ' ' + std::to_string(number));
+        if (!platform::replaceFile(file, platform::macroFileOf(text))) return platform::absolutePath(file);
     }
-    return "No file can be made for what you have written:\n" + text;
+    return "";
 }
 
-// A macro may have saved the document while it was debugged, and so may somebody else.
+// ---- Storing files
+
+// Tells by which text each script was last stored from a file: that file's next version replaces it.
+static constexpr const char* storedChecksums = "Checksums of stored scripts";
+
+static std::string checksumOf(const std::string& text) {
+    return std::to_string(platform::crc32(0, text.data(), text.size()));
+}
+
+void KeptScripts::Keep(const std::string& path) {
+    std::optional<std::string> content = platform::readWholeFile(path);
+    if (!content) throw std::runtime_error(path + " can't be read.");
+    const std::string name = fs::path(path).stem(), text = platform::repairedUtf8(*content);
+    KeepReplaced(name, text);
+    Document().File().WriteEntry(storedChecksums, name, checksumOf(text));
+    Store(name, text);
+}
+
+// What was written in the document has no file yet.
+void KeptScripts::KeepReplaced(const std::string& name, const std::string& newText) {
+    std::string former;
+    if (!services.LoadScript(former, &Document(), name) || former == newText ||
+        Document().File().ReadEntry(storedChecksums, name) == checksumOf(former))
+        return;
+    const std::string file = keepAside(name, former);
+    if (file.empty())
+        throw std::runtime_error("The document has another script " + name +
+                                 ", and no file can be made to keep it. Nothing was stored.");
+    application.log.Write("The document had another script " + name + ". It is in " + file + " now.");
+}
+
+// ---- Editing
+
 void KeptScripts::Edit(const std::string& name) {
-    const std::string former = Text(name), path = Document().Path();
-    std::string text = former;
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
-    if (!platform::fitsEngine(text)) {
-        application.log.Write(name + " has characters that macros can't hold. They are question marks now.");
-        text = platform::toUtf8(platform::fromUtf8(text));
-    }
-    if (!services.EditWholeScript(text)) return;  // nothing was changed
+    Text(name);  // there is one
+    reporting::EditedScript script(Document().Path(), name);
     try {
-        application.documents.Close(application.documents.Active());
-        application.documents.Open(path);
-        if (Text(name) != former)
-            throw std::runtime_error("Somebody else has changed the script " + name + " meanwhile.");
-        Store(name, text);
+        if (TakeOrKeepAside(script))  // when `reporter` had been killed, or the power was gone
+            application.log.Write("What was last saved in " + name +
+                                  " had not reached the document. Now it has.");
     } catch (const std::exception& failure) {
-        throw std::runtime_error(failure.what() + ('\n' + keepAside(name, text)));
+        if (script.NewContent()) throw;  // nothing else keeps it
+        application.log.Write(failure.what());
+    }
+    const std::string text = Text(name);
+    if (!platform::fitsEngine(text))
+        application.log.Write(name + " has characters that macros can't hold. They are question marks now.");
+    script.Write(text);
+    const bool isClosed = EditInQuillon(script);
+    if (!isClosed) script.LeaveForRecovery();
+    TakeOrKeepAside(script);
+    if (!isClosed)
+        throw std::runtime_error("quillon has failed or was ended. What was saved in " + name +
+                                 " is in the document. What wasn't, quillon offers at the next --edit.");
+}
+
+// False: it didn't end by itself, and may have left something to recover for this file. Neither a closed
+// terminal nor its Ctrl+C, which quillon gets too, ends `reporter` before that.
+bool KeptScripts::EditInQuillon(reporting::EditedScript& script) {
+    platform::outliveTerminal();
+    std::signal(SIGINT, [](int) {});
+    std::future<bool> editor =
+        std::async(std::launch::async, platform::runProgram,
+                   std::vector<std::string>{pathOfEditor(), "--document", script.Document(), script.Path()});
+    constexpr std::chrono::milliseconds usualPause{200}, longestPause{10000};
+    for (auto pause = usualPause; editor.wait_for(pause) != std::future_status::ready;) {
+        try {
+            TakeSaved(script);
+            pause = usualPause;
+        } catch (const std::exception&) {
+            pause = std::min(pause * 2, longestPause);  // what still fails at the end is told then
+        }
+    }
+    return editor.get();
+}
+
+// A macro may have saved the document while it was debugged, and so may somebody else.
+bool KeptScripts::TakeSaved(reporting::EditedScript& script) {
+    const std::optional<std::string> content = script.NewContent();
+    if (!content) return false;
+    application.documents.Close(application.documents.Active());
+    application.documents.Open(script.Document());
+    const std::string former = Text(script.Name()), text = platform::repairedUtf8(*content);
+    if (former != text) {
+        if (!script.WasMadeFrom(former))
+            throw std::runtime_error("Somebody else has changed the script " + script.Name() + " meanwhile.");
+        Store(script.Name(), text);
+    }
+    script.MarkTaken(*content);
+    return former != text;
+}
+
+bool KeptScripts::TakeOrKeepAside(reporting::EditedScript& script) {
+    try {
+        return TakeSaved(script);
+    } catch (const std::exception& failure) {
+        const std::string content = script.NewContent().value_or("");
+        std::string file = keepAside(script.Name(), platform::repairedUtf8(content));
+        if (file.empty())
+            file = script.Path();
+        else
+            script.MarkTaken(content);
+        throw std::runtime_error(failure.what() + ("\nWhat you have written is in " + file + '.'));
     }
 }
 
+// ---- Taking out
+
 // Nothing is lost: the script stays in the document until the file is there.
 std::string KeptScripts::TakeOut(const std::string& name) {
-    std::string fileName = fileNameOf(name), text = Text(name);
+    std::string fileName = reporting::fileNameOfScript(name), text = Text(name);
     // A link to nothing counts too: it may have come with the document.
     std::error_code unknown;
     if (fs::exists(fs::symlink_status(fileName, unknown)))

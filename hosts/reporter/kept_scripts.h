@@ -2,9 +2,8 @@
 
 #include <string>
 
+#include "reporting/application/edited_script.h"
 #include "scriptagent/agent/script_services.h"
-
-std::string pathOfEditor();  // the program quillon, which may be missing
 
 // The scripts that a document keeps. What can't be done throws a runtime_error with the reason.
 class KeptScripts {
@@ -14,11 +13,16 @@ public:
     ScriptServices::Names Names();
     std::string Text(const std::string& name);
     void Keep(const std::string& path);
-    void Edit(const std::string& name);
+    void Edit(const std::string& name);            // returns when quillon has ended
     std::string TakeOut(const std::string& name);  // gives the new file
 
 private:
     reporting::Document& Document() { return *application.documents.Active(); }
+    void KeepReplaced(const std::string& name, const std::string& newText);
+    bool EditInQuillon(reporting::EditedScript& script);
+    // Each brings what quillon has saved into the document. False: that had it already.
+    bool TakeSaved(reporting::EditedScript& script);
+    bool TakeOrKeepAside(reporting::EditedScript& script);  // it is in a file when this throws
     void Store(const std::string& name, const std::string& text);
     void Save();
 

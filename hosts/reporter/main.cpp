@@ -12,9 +12,7 @@
 #include "platform/console_output.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
-#include "platform/process.h"
 #include "platform/program_answers.h"
-#include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
 #include "reporting/application/unattended_application.h"
@@ -24,21 +22,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-bool hasEditorFailed = false;
-
-// The editor is a program of its own, and knows the document too.
-std::int16_t editInQuillon(const ORXI_START* start, const char* path) {
-    constexpr std::int16_t done = 0, noEditor = -1;
-    auto document = reporting::Application::Current()->documents.Active();
-    std::vector<std::string> words = {pathOfEditor()};
-    if (document) words.insert(words.end(), {"--document", document->Path()});
-    if (path) words.push_back(platform::toUtf8(path));
-    hasEditorFailed = !platform::runProgram(words);
-    if (hasEditorFailed) return noEditor;
-    start->notify(0, ORXI_EDITING_OVER, nullptr);
-    return done;
-}
 
 // When the procedure is missing, the user reads which there are.
 std::int32_t runProcedure(ScriptServices& scripts, const std::string& text, const Options& options) {
@@ -84,11 +67,7 @@ bool perform(reporting::Application& application, ScriptServices& scripts, const
             for (const std::string& name : kept.Names()) std::cout << platform::forTerminal(name) << '\n';
             break;
         case Task::keep: kept.Keep(options.script); break;
-        case Task::edit:
-            kept.Edit(options.script);
-            if (hasEditorFailed)
-                throw std::runtime_error(options.script + " wasn't edited, as quillon failed.");
-            break;
+        case Task::edit: kept.Edit(options.script); break;
         case Task::takeOut: std::cout << kept.TakeOut(options.script) << '\n'; break;
     }
     return true;
@@ -122,7 +101,6 @@ int main(int count, char** arguments) try {
     std::string shownName = platform::fromUtf8(options.script);
     ORXI_HOST scriptHost{};
     scriptHost.scriptName = shownName.c_str();
-    scriptHost.edit = editInQuillon;
 
     fs::path scriptFolder = fs::absolute(isFile ? options.script : options.document).parent_path();
     reporting::UnattendedApplication application("reporter", options.document, scriptFolder);

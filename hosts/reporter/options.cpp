@@ -15,8 +15,9 @@ const char* const usage =
     "becomes a script beside it, which is run.\n"
     "  --document FILE   the document that the script finds as ActiveDocument\n"
     "  --run NAME        runs a script that the document keeps\n"
-    "  --store SCRIPT    keeps a script in the document, under the name of its file\n"
-    "  --edit NAME       opens a script that the document keeps in quillon, and keeps what was changed\n"
+    "  --store SCRIPT    keeps a script in the document, under the name of its file. One that was changed\n"
+    "                    there becomes a file\n"
+    "  --edit NAME       opens a script that the document keeps in quillon. Each Save there changes it\n"
     "  --take-out NAME   moves a script from the document into the file NAME.spt\n"
     "  --scripts         lists the scripts that the document keeps\n";
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/text.h"
+#include "reporting/application/edited_script.h"
 #include "reporting/application/unattended_application.h"
 #include "runner/object_model.h"
 #include "scriptagent/agent/script_agent.h"
@@ -77,6 +78,7 @@ void EditedDocument::BeforeRun(const std::string& macroFolder) {
     application.BeginAnew();  // as reporter does, which ends with each script
     exchangeSettings() = {};
     application.WorkWithoutDocumentIn(macroFolder);
+    reporting::awaitEditedScriptIn(macroFolder);
     try {
         application.OpenDocument();
     } catch (const std::exception& failure) {

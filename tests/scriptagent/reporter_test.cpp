@@ -399,14 +399,84 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
     EXPECT_EQ(folder.Read("out.txt"), "second\n");
 }
 
-// In place of quillon stands a program that writes the script, while others change the document.
-TEST_F(Reporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
-    fs::create_directory("bin");
-    fs::copy(program, "bin/reporter");
-    fs::create_directory_symlink(program.parent_path().parent_path() / "lib", "lib");
-    folder.Write("bin/quillon", "#!/bin/sh\necho \"'mine\" >\"$3\"\neval \"$MEANWHILE\"\n");
-    fs::permissions("bin/quillon", fs::perms::owner_all);
-    program = folder.Path("bin/reporter");
+namespace {
+
+// In place of quillon stands a program that does what SESSION says with the script, its "$3".
+class EditingReporter : public Reporter {
+protected:
+    EditingReporter() {
+        fs::create_directory("bin");
+        fs::copy(program, "bin/reporter");
+        fs::create_directory_symlink(program.parent_path().parent_path() / "lib", "lib");
+        folder.Write("bin/quillon", "#!/bin/sh\neval \"$SESSION\"\n");
+        fs::permissions("bin/quillon", fs::perms::owner_all);
+        program = folder.Path("bin/reporter");
+        setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
+    }
+    ~EditingReporter() override {
+        unsetenv("XDG_CONFIG_HOME");
+        unsetenv("SESSION");
+    }
+
+    int Edit(const std::string& session) {
+        setenv("SESSION", session.c_str(), 1);
+        return Run("--document sales --edit a");
+    }
+
+    std::string TextInDocument() {
+        std::system(
+            "sqlite3 sales.document \"SELECT content FROM storage_entry WHERE name = 'a' AND storage LIKE "
+            "'Script%'\" >text.txt");
+        return folder.Read("text.txt");
+    }
+};
+
+}  // namespace
+
+TEST_F(EditingReporter, BringsEachSaveIntoTheDocument) {
+    folder.Write("a.spt", "'first");
+    ASSERT_EQ(Run("--document sales --store a.spt"), 0);
+    const std::string saveAndWait =
+        "echo -n \"'saved\" >\"$3\"; i=0; while [ $i -lt 200 ] && ! grep -q \"'saved\" sales.document; "
+        "do i=$((i+1)); sleep 0.05; done; ";
+    // The power goes, at last before a save could be taken.
+    Edit(saveAndWait +
+         "kill -STOP $PPID; echo -n \"'later\" >\"$3\"; "
+         "kill -KILL $PPID");
+    EXPECT_EQ(TextInDocument(), "'saved\n");
+    EXPECT_EQ(Edit("cp \"$3\" opened.txt"), 0);
+    EXPECT_EQ(folder.Read("err.txt"),
+              "reporter: What was last saved in a had not reached the document. Now it has.\n");
+    EXPECT_EQ(folder.Read("opened.txt"), "'later");
+    EXPECT_EQ(TextInDocument(), "'later\n");
+    // The terminal is closed, and Ctrl+C pressed.
+    EXPECT_EQ(Edit("kill -HUP $PPID; kill -INT $PPID; sleep 0.1; echo -n \"'afterwards\" >\"$3\""), 0);
+    EXPECT_EQ(TextInDocument(), "'afterwards\n");
+    EXPECT_TRUE(fs::is_empty("config/orx/scripts"));
+    EXPECT_EQ(Edit("echo -n \"'last\" >\"$3\"; kill -INT $$"), 1);
+    EXPECT_NE(folder.Read("err.txt").find("quillon has failed or was ended"), std::string::npos);
+    EXPECT_EQ(TextInDocument(), "'last\n");
+}
+
+TEST_F(EditingReporter, KeepsWhatAStoredFileReplaces) {
+    auto store = [&](const char* text) {
+        folder.Write("a.spt", text);
+        EXPECT_EQ(Run("--document sales --store a.spt"), 0);
+        EXPECT_EQ(TextInDocument(), text + std::string("\n"));
+        return folder.Read("err.txt");
+    };
+    EXPECT_EQ(store("'first"), "");
+    EXPECT_EQ(store("'second"), "");  // the file's next version
+    EXPECT_EQ(Edit("echo -n \"'written in the document\" >\"$3\""), 0);
+    EXPECT_EQ(store("'second"),
+              "reporter: The document had another script a. It is in " + folder.Path("a 2.spt") + " now.\n");
+    EXPECT_EQ(folder.Read("a 2.spt"), "'written in the document");
+    EXPECT_EQ(store("'second"), "");
+    EXPECT_EQ(store("'third"), "");
+    EXPECT_FALSE(fs::exists("a 3.spt"));
+}
+
+TEST_F(EditingReporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
     struct {
         const char *meanwhile, *error;
         const char *inDocument, *inFile;
@@ -420,8 +490,7 @@ TEST_F(Reporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
         folder.Write("a.spt", "'first\n");
         ASSERT_EQ(Run("--document sales --store a.spt"), 0);
         fs::remove("a.spt");
-        setenv("MEANWHILE", meanwhile, 1);
-        EXPECT_EQ(Run("--document sales --edit a"), *error ? 1 : 0) << meanwhile;
+        EXPECT_EQ(Edit(meanwhile + std::string("\necho \"'mine\" >\"$3\"")), *error ? 1 : 0) << meanwhile;
         const std::string errors = folder.Read("err.txt");
         EXPECT_NE(errors.find(error), errors.npos) << errors;
         EXPECT_EQ(errors.find("What you have written is in " + folder.Path("a.spt")) != errors.npos,
@@ -433,7 +502,6 @@ TEST_F(Reporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
         EXPECT_EQ(Run("--document sales --take-out a"), 0);
         EXPECT_EQ(folder.Read("a.spt"), inDocument) << meanwhile;
     }
-    unsetenv("MEANWHILE");
 }
 
 TEST_F(Reporter, MakesScriptsOfOldProcedures) {

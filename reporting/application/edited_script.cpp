@@ -1,0 +1,118 @@
+#include "reporting/application/edited_script.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <filesystem>
+#include <stdexcept>
+#include <string_view>
+#include <system_error>
+#include <thread>
+#include <utility>
+
+#include "platform/checksum.h"
+#include "platform/file_replacement.h"
+#include "platform/files.h"
+#include "platform/settings.h"
+#include "platform/text.h"
+
+namespace fs = std::filesystem;
+
+namespace reporting {
+
+static constexpr std::string_view knownEnding = ".known";
+
+std::string fileNameOfScript(const std::string& name) {
+    std::string fileName = name + ".spt";
+    std::ranges::replace(fileName, '/', '_');
+    return fileName;
+}
+
+// Its name shows the document to whoever reads it in a title.
+static std::string folderFor(const std::string& document, const std::string& script) {
+    const std::string place = platform::realPath(document) + '/' + script;
+    return platform::settingsFolder() + "/scripts/" + fs::path(document).stem().native() + ' ' +
+           std::to_string(platform::crc32(0, place.data(), place.size()));
+}
+
+// Macros can't hold all characters.
+static std::string contentFor(const std::string& text) {
+    return platform::macroFileOf(platform::toUtf8(platform::fromUtf8(text)));
+}
+
+static void write(const std::string& path, const std::string& content) {
+    if (std::error_code failure = platform::replaceFile(path, content))
+        throw std::runtime_error(path + " can't be written: " + failure.message() + '.');
+}
+
+EditedScript::EditedScript(std::string documentPath, std::string scriptName)
+    : document(std::move(documentPath)),
+      name(std::move(scriptName)),
+      folder(folderFor(document, name)),
+      path(folder + '/' + fileNameOfScript(name)),
+      pathOfKnown(path + std::string(knownEnding)) {
+    std::error_code failure = platform::createSettingsFolder();
+    if (!failure) fs::create_directories(folder, failure);
+    if (failure) throw std::runtime_error(folder + " can't be made: " + failure.message() + '.');
+    lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        close(lock);
+        throw std::runtime_error("The script " + name +
+                                 " is open in quillon already. Go on there, or close it.");
+    }
+    known = platform::readWholeFile(pathOfKnown).value_or("");
+}
+
+// What the user has saved beside it stays.
+EditedScript::~EditedScript() {
+    if (!isLeft && !NewContent()) {
+        fs::path compiled = platform::toUtf8(platform::fromUtf8(fileNameOfScript(name)));  // by the engine
+        std::error_code ignored;
+        fs::remove(folder / compiled.replace_extension(".orb"), ignored);
+        for (const std::string& file : {path, pathOfKnown, folder}) fs::remove(file, ignored);
+    }
+    if (lock >= 0) close(lock);
+}
+
+// The file comes first: else an old one would count as saved since.
+void EditedScript::Write(const std::string& text) {
+    const std::string content = contentFor(text);
+    write(path, content);
+    MarkTaken(content);
+}
+
+std::optional<std::string> EditedScript::NewContent() const {
+    std::optional<std::string> content = platform::readWholeFile(path);
+    return content == known ? std::nullopt : content;
+}
+
+void EditedScript::MarkTaken(const std::string& content) {
+    write(pathOfKnown, content);
+    known = content;
+}
+
+bool EditedScript::WasMadeFrom(const std::string& text) const {
+    return platform::repairedUtf8(known) == text || known == contentFor(text);
+}
+
+void awaitEditedScriptIn(const std::string& folder) {
+    constexpr std::chrono::milliseconds longestWait{3000}, pause{10};
+    for (const std::string& name : platform::namesIn(folder)) {
+        if (!name.ends_with(knownEnding)) continue;
+        const std::string known = folder + '/' + name,
+                          file = known.substr(0, known.size() - knownEnding.size());
+        std::error_code failure;
+        auto isNew = [&] {
+            const auto saved = fs::last_write_time(file, failure);
+            return !failure && fs::file_time_type::clock::now() - saved < longestWait;
+        };
+        while (isNew() && platform::readWholeFile(file) != platform::readWholeFile(known))
+            std::this_thread::sleep_for(pause);
+    }
+}
+
+}  // namespace reporting

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace reporting {
+
+// A script of a document, in a file of the user's that quillon edits. When `reporter` is killed or the power
+// goes, the file stays, and the next one for the same script finds what was saved there. What can't be done
+// throws a runtime_error with the reason.
+class EditedScript {
+public:
+    EditedScript(std::string documentPath, std::string scriptName);
+    ~EditedScript();  // removes the file, unless the document lacks what it has
+    EditedScript(const EditedScript&) = delete;
+    EditedScript& operator=(const EditedScript&) = delete;
+
+    const std::string& Document() const { return document; }
+    const std::string& Name() const { return name; }
+    const std::string& Path() const { return path; }
+
+    void Write(const std::string& text);  // as the document has it
+    // What quillon has saved since, as it stands in the file.
+    std::optional<std::string> NewContent() const;
+    void MarkTaken(const std::string& content);
+    bool WasMadeFrom(const std::string& text) const;  // the content that was written or taken last
+    void LeaveForRecovery() { isLeft = true; }        // for a quillon that was ended by force
+
+private:
+    std::string document, name, folder, path, pathOfKnown;
+    std::string known;  // what the file held when the document had the same
+    bool isLeft = false;
+    int lock = -1;  // nobody else edits the script meanwhile
+};
+
+std::string fileNameOfScript(const std::string& name);
+
+// For macros that save the document: they can't when it gets a script after they have opened it. Returns at
+// once when nothing was saved just now, and for all other folders.
+void awaitEditedScriptIn(const std::string& folder);
+
+}  // namespace reporting
