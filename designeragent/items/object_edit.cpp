@@ -21,6 +21,7 @@ void ObjectEdit::Read() {
     ItemEditOf::Read();
     typeBefore.reset();
     measureBefore.reset();
+    computed = aggregateFor(document.Universe(), values.select);
     Remember();
     periods = storedPeriods = ReadPeriods();
 }
@@ -33,7 +34,14 @@ void ObjectEdit::SelectChanged() {
     const Universe& universe = document.Universe();
     std::string typed = std::exchange(values.select, known.select);
     if (values.type != known.type) values.isTypeChosen = values.type != typeOfText(universe, values).type;
-    if (typed != known.select) takeSelectText(universe, values, typed);
+    if (typed != known.select) {
+        const auto chosen = std::tuple(values.qualification, values.aggregate);
+        takeSelectText(universe, values, typed);
+        // Halfway through, a text that is typed anew computes nothing.
+        const std::optional<Aggregate> present = aggregateFor(universe, typed);
+        if (present == computed) std::tie(values.qualification, values.aggregate) = chosen;
+        if (present) computed = present;
+    }
     Remember();
 }
 
@@ -84,6 +92,7 @@ ElementId ObjectEdit::UsualOwner() const {
 // to a measure finds it as it was.
 void ObjectEdit::Qualify(Qualification qualification) {
     if (qualification == values.qualification) return;
+    computed = aggregateFor(document.Universe(), values.select);
     bool isNumber = values.type == ColumnType::number;
     if (qualification == Qualification::measure) {
         typeBefore = values.type;

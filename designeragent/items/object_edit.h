@@ -62,5 +62,6 @@ private:
         std::string select;
         reporting::ColumnType type;
     };
-    Known known;  // when SelectChanged last looked at them
+    Known known;                                   // when SelectChanged last looked at them
+    std::optional<reporting::Aggregate> computed;  // by the last text that computes totals, see SelectChanged
 };

@@ -169,6 +169,23 @@ TEST_F(ItemEditTest, ATextThatComputesGroupsMakesAMeasure) {
     }
 }
 
+TEST_F(ItemEditTest, HowAMeasureIsComputedStaysWhileItsTextIsTypedAnew) {
+    const std::string select = "sum(order_line.quantity)";
+    object.Open(Object("Measures", "Quantity"));
+    object.values.select = select;
+    object.SelectChanged();
+    object.values.aggregate = Aggregate::average;
+    for (Qualification chosen : {Qualification::measure, Qualification::dimension}) {
+        object.Qualify(chosen);
+        for (std::size_t length = 1; length <= select.size(); length++) {
+            object.values.select = select.substr(0, length);
+            object.SelectChanged();
+        }
+        EXPECT_EQ(object.values.qualification, chosen);
+        EXPECT_EQ(object.values.aggregate, Aggregate::average);
+    }
+}
+
 TEST_F(ItemEditTest, TheTypeFollowsTheTextWhileItIsTyped) {
     auto type = [&](const std::string& select) {
         for (std::size_t length = 1; length <= select.size(); length++) {
