@@ -64,11 +64,14 @@ TEST_F(StructureUpdatesTest, TellsWhatTheDatabaseLacks) {
     Do(DesignerCommand::refreshStructure);
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("region"));
+    EXPECT_FALSE(answers->messages[0].contains("Other tables"));
+    Do(DesignerCommand::refreshStructure);  // with the missing one selected
+    EXPECT_TRUE(answers->messages.value(1).contains("Other tables weren't compared"));
 
     std::filesystem::remove("shop.db");
     Do(DesignerCommand::refreshStructure);
-    EXPECT_EQ(answers->messages.size(), 2);  // not a word of tables
-    EXPECT_FALSE(answers->messages[1].contains("lacks the tables"));
+    EXPECT_EQ(answers->messages.size(), 3);  // not a word of tables
+    EXPECT_FALSE(answers->messages[2].contains("lacks the tables"));
 }
 
 TEST_F(StructureUpdatesTest, DetectsCardinalities) {

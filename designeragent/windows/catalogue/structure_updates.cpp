@@ -58,7 +58,7 @@ void StructureUpdates::Refresh() {
     if (!isAnswered) return;
     bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
     if (!differences.missing.empty())
-        ShowMissing(differences.missing);
+        ShowMissing(differences.missing, tables);
     else if (differences.changed.empty())
         ShowSame(tables);
     else if (isUpdated)
@@ -76,12 +76,18 @@ static QString namesOf(const Universe& present, const std::vector<ElementId>& ta
     return firstOf(names);
 }
 
+// Empty: there are no others.
+static QString textAboutOthers(const Universe& present, const std::vector<ElementId>& compared) {
+    const bool areAll =
+        std::ranges::count_if(present.Tables(), &Table::IsOwn) <= std::ptrdiff_t(compared.size());
+    return areAll ? "" : " Other tables weren't compared, as they aren't selected.";
+}
+
 void StructureUpdates::ShowSame(const std::vector<ElementId>& compared) {
     const Universe& present = universe.Document().Universe();
     QString message = "The tables are as the database has them.";
-    if (std::ranges::count_if(present.Tables(), &Table::IsOwn) > std::ptrdiff_t(compared.size()))
-        message = "The database has the same columns for " + namesOf(present, compared) +
-                  ". Other tables weren't compared, as they aren't selected.";
+    if (const QString others = textAboutOthers(present, compared); !others.isEmpty())
+        message = "The database has the same columns for " + namesOf(present, compared) + '.' + others;
     universe.Frame().Ask().ShowResult(message);
 }
 
@@ -130,7 +136,8 @@ void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
     });
 }
 
-void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables) {
+void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables,
+                                   const std::vector<ElementId>& compared) {
     UniverseDocument& document = universe.Document();
     Selection missing = selectionOf(ElementKind::table, tables);
     for (const Table* table : document.Universe().Tables()) {
@@ -140,7 +147,8 @@ void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables) {
     universe.SelectInStructure(std::move(missing));
     QString message = "The database has no table %1. What uses it can't be queried.";
     if (tables.size() > 1) message = "The database lacks the tables %1. What uses them can't be queried.";
-    universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)));
+    universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)) +
+                                       textAboutOthers(document.Universe(), compared));
 }
 
 void StructureUpdates::DetectCardinalities() {

@@ -20,7 +20,8 @@ private:
     bool OfferUpdate(const StructureDifferences& differences);  // false: there is no more to tell of it
     void OfferToDelete(const reporting::Selection& brokenJoins);
     void ShowBroken(const reporting::Selection& items);
-    void ShowMissing(const std::vector<reporting::ElementId>& tables);
+    void ShowMissing(const std::vector<reporting::ElementId>& tables,
+                     const std::vector<reporting::ElementId>& compared);
 
     void DetectCardinalities();
     void LinkUniverse();
