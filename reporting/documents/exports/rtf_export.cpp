@@ -88,12 +88,21 @@ void writeRow(std::ostream& output, const ExportTable& table, const TableLook& l
            << "\\row\r\n";
 }
 
+// Whoever copies or searches for a name finds it as it is, unless lines may have to end within it.
+std::string headingText(const std::string& name, double room) {
+    constexpr double rounding = 0.5;
+    const bool fits = textWidth(name, true) * letterSize <= room + rounding;
+    return escapedRtf(fits ? name : nameWithBreaks(name, zeroWidthBlank));
+}
+
 std::string headingRow(const ExportTable& table, const TableLook& look) {
     if (table.columns.empty()) return "";
     std::string row = look.letters + "\\trowd\\trkeep" + look.headingCells;
-    for (const ResultColumn* column : table.columns)
-        row += RtfStyles::ParagraphWords(*column, column->Name()) + "{\\b " +
-               escapedRtf(nameWithBreaks(column->Name(), zeroWidthBlank)) + "}\\cell ";
+    for (std::size_t i = 0; i < table.columns.size(); ++i) {
+        const ResultColumn& column = *table.columns[i];
+        row += RtfStyles::ParagraphWords(column, column.Name()) + "{\\b " +
+               headingText(column.Name(), look.rooms[i]) + "}\\cell ";
+    }
     return row + "\\row\r\n";
 }
 

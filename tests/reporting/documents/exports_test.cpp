@@ -831,6 +831,17 @@ TEST_F(ExportsTest, ShowsNamesOfColumnsOnAllRtfPages) {
     }
 }
 
+TEST_F(ExportsTest, BreaksNamesInRtfOnlyWithoutRoomForThem) {
+    const std::string name = "customer_identification_number", allowedBreak = "_\\u8203?";
+    for (const std::size_t count : {1, 20}) {
+        std::vector<ResultColumn> keys(count, ResultColumn(name, ValueType::number));
+        for (ResultColumn& key : keys) key.Append("1");
+        const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("Keys", keys)});
+        EXPECT_EQ(rtf.find(name) == rtf.npos, count > 1);
+        EXPECT_EQ(rtf.find(allowedBreak) == rtf.npos, count == 1);
+    }
+}
+
 // Whoever holds one page of many knows where it belongs.
 TEST_F(ExportsTest, NumbersRtfPages) {
     const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("Texts", columns)});
