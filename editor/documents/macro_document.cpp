@@ -132,7 +132,7 @@ void MacroDocument::Take(const std::string& contents) {
     text.Load(written);
     NoteLosses(contents);
     savedHere.clear();
-    keptElsewhere = {};
+    notMissed = {};
     knownLines = text.Lines();
     SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
 }
@@ -191,7 +191,7 @@ void MacroDocument::Follow(const std::string& contents) {
     const std::string written = TextOf(contents);
     KnowTabs(written);
     text.Follow(written);
-    keptElsewhere.Add(LinesOf(linesOnlyIn(before, text.Lines())));  // others have taken them out
+    NoteKnowinglyGone(before);  // others have taken them out
     NoteLosses(contents);
     SetModified(platform::isMarkedUtf16(contents));
     knownLines = text.Lines();
@@ -234,7 +234,21 @@ SaveResult MacroDocument::Save() {
 }
 
 void MacroDocument::SaveCommand() {
-    if (Save() == SaveResult::done) knownLines = text.Lines();
+    if (Save() != SaveResult::done) return;
+    knownLines = text.Lines();
+    NoteTidiedUp();
+}
+
+// After a slip of the hand, other letters have taken the place of the text, or Undo went too far.
+void MacroDocument::NoteTidiedUp() {
+    if (text.CanRedo()) return;
+    const std::size_t all = KnownLines().LettersLost(text.Lines(), TextLines());
+    for (const FormerText& former : text.Former().BeforeMostWent())
+        if (KnownLines().LettersLost(text.Lines(), *former) < all / 2) NoteKnowinglyGone(former->Texts());
+}
+
+void MacroDocument::NoteKnowinglyGone(const std::vector<std::string>& former) {
+    notMissed.Add(LinesOf(linesOnlyIn(former, text.Lines())));
 }
 
 SaveResult MacroDocument::SaveAs() {
@@ -243,7 +257,7 @@ SaveResult MacroDocument::SaveAs() {
     const TextLines formerFile = isUntitled ? TextLines() : SavedLines();
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
-        if (path != before) keptElsewhere.Add(formerFile);
+        if (path != before) notMissed.Add(formerFile);
         text.ForgetFollowed();  // what others changed is in the former file
         knownLines = text.Lines();
         ForgetErrors();
@@ -354,18 +368,18 @@ TextLines MacroDocument::SavedLines() const {
     return LinesOf(platform::engineTextOf(readMacroFile(host, path).value_or("")));
 }
 
-bool MacroDocument::HasLostMostOf(const TextLines& former, const KnownLines& elsewhere) const {
+bool MacroDocument::HasLostMostOf(const TextLines& former, const KnownLines& known) const {
     constexpr std::size_t aFewLines = 100;  // letters
-    const std::size_t all = KnownLines().LettersLost(former, TextLines());
-    return elsewhere.LettersLost(former, text.Lines()) > std::max(all / 2, aFewLines);
+    const std::size_t all = known.LettersLost(former, TextLines());
+    return known.LettersLost(former, text.Lines()) > std::max(all / 2, aFewLines);
 }
 
 // Whoever replaces all by a slip of the hand may run the macro next, or save it by habit.
 std::string MacroDocument::LinesLostUnnoticed() const {
     if (HasLostMostOf(knownLines, {})) return linesOnlyIn(knownLines.Texts(), text.Lines());
-    for (const FormerText& former : text.Former().All()) {
+    for (const FormerText& former : text.Former().BeforeMostWent()) {
         const bool isRewritten = text.Lines().Length() > former->Length() / 2;
-        if (!isRewritten && HasLostMostOf(*former, keptElsewhere))
+        if (!isRewritten && HasLostMostOf(*former, notMissed))
             return linesOnlyIn(former->Texts(), text.Lines());
     }
     return "";

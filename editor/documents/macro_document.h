@@ -83,7 +83,9 @@ private:
     void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
     TextLines LinesOf(const std::string& written) const;
     TextLines SavedLines() const;  // of the file as it is now
-    bool HasLostMostOf(const TextLines& former, const KnownLines& elsewhere) const;
+    void NoteTidiedUp();
+    void NoteKnowinglyGone(const std::vector<std::string>& former);
+    bool HasLostMostOf(const TextLines& former, const KnownLines& known) const;
     std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();
@@ -105,9 +107,9 @@ private:
     // Lines of the file that have tabs, by what is shown of them.
     std::unordered_map<std::string, std::string> tabbedLines;
     bool isWrittenAsRead = true;  // nothing of the file goes where nobody has changed it
-    TextLines knownLines;      // which the file had when it was opened, or saved because the user wanted it
-    KnownLines keptElsewhere;  // lines that went, but not from here alone
-    TextRange shownLine;       // which was selected to show it
+    TextLines knownLines;  // which the file had when it was opened, or saved because the user wanted it
+    KnownLines notMissed;  // lines that went, but not by a slip of the hand
+    TextRange shownLine;   // which was selected to show it
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

@@ -29,7 +29,12 @@ void FormerTexts::Watch(const TextLines& text, std::size_t lettersTaken, bool ad
 void FormerTexts::Follow(const TextLines& text) {
     const bool hasLostMuch = fullest && takenSince > someLetters;
     if (fullest && !hasLostMuch && text.Length() <= fullest->Length()) return;
-    if (hasLostMuch && keptLines.LettersLost(*fullest, text) > someLetters) Keep(fullest);
+    if (hasLostMuch) {
+        // A text that most went of is kept whole, though corrected ones may have its lines.
+        const std::size_t lost =
+            HasLostMost() ? KnownLines().LettersLost(*fullest, text) : keptLines.LettersLost(*fullest, text);
+        if (lost > someLetters) Keep(fullest);
+    }
     fullest = std::make_shared<TextLines>(text);
     takenSince = 0;
 }
@@ -88,13 +93,24 @@ bool FormerTexts::HasLostMost() const {
     return takenSince > std::max(fullest->Length() / 4, aFewLines);
 }
 
-std::vector<FormerText> FormerTexts::All() const {
+std::vector<FormerTexts::FormerVersion> FormerTexts::Versions() const {
     std::vector<FormerVersion> versions = kept;
     if (takenSince > someLetters) versions.push_back({fullest, HasLostMost()});
     std::ranges::stable_sort(versions, std::greater(), [](const FormerVersion& version) {
         return std::pair(version.hasLostMost, version.text->Length());
     });
+    return versions;
+}
+
+std::vector<FormerText> FormerTexts::All() const {
     std::vector<FormerText> texts;
-    for (const FormerVersion& version : versions) texts.push_back(version.text);
+    for (const FormerVersion& version : Versions()) texts.push_back(version.text);
+    return texts;
+}
+
+std::vector<FormerText> FormerTexts::BeforeMostWent() const {
+    std::vector<FormerText> texts;
+    for (const FormerVersion& version : Versions())
+        if (version.hasLostMost) texts.push_back(version.text);
     return texts;
 }

@@ -28,6 +28,7 @@ public:
 
     // Those that are likely to have most come first. Their lines may be back since.
     std::vector<FormerText> All() const;
+    std::vector<FormerText> BeforeMostWent() const;        // at once or bit by bit, not by corrections
     std::size_t LettersTaken() const { return allTaken; }  // so far
 
 private:
@@ -36,6 +37,7 @@ private:
         bool hasLostMost;  // afterwards
     };
 
+    std::vector<FormerVersion> Versions() const;
     void Follow(const TextLines& text);
     void Keep(const FormerText& text);
     void ForgetOldest();

@@ -294,6 +294,42 @@ TEST_F(MacroDocumentTest, ClosingTellsOfWhatWasUndoneButNotOfWhatIsKeptElsewhere
     folder.Write("template.orx", "Beep\n");
     document.FollowFile();
     EXPECT_TRUE(document.QueryClose()) << "another program took them out";
+
+    folder.Write("template.orx", contents);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("template.orx")));
+    text.Select({{3, 0}, {15, 0}});
+    Type("");
+    document.SaveCommand();
+    EXPECT_TRUE(document.QueryClose()) << "somebody has tidied up";
+    text.SelectAll();
+    Type("x");
+    document.SaveCommand();
+    EXPECT_FALSE(document.QueryClose());
+}
+
+TEST_F(MacroDocumentTest, ClosingAsksNothingAboutCorrectedLinesButAboutASlipAfterThem) {
+    std::string contents;
+    for (int line = 0; line < 20; line++) contents += "Print \"line " + std::to_string(line) + "\"\n";
+    folder.Write("v.orx", contents);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    auto correct = [&](std::size_t line, const std::string& value) {
+        text.Select({{line, 6}, {line, text.Lines()[line].text.size()}});
+        Type(value);
+    };
+    for (int time = 0; time < 4; time++)
+        for (std::size_t line = 0; line < 20; line++)
+            correct(line, "value" + std::to_string(time) + " * factor" + std::to_string(line));
+    document.SaveCommand();
+    EXPECT_TRUE(document.QueryClose()) << lost;
+
+    correct(0, "value0 * factor0");  // as it was before
+    text.SelectAll();
+    Type("x");
+    Type("y");
+    text.DeleteBackward();
+    document.OnTextChanged();
+    document.SaveCommand();
+    EXPECT_FALSE(document.QueryClose());
 }
 
 TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
