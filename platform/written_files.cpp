@@ -1,5 +1,6 @@
 #include "platform/written_files.h"
 
+#include <sys/stat.h>
 #include <sys/xattr.h>
 
 #include <array>
@@ -29,25 +30,38 @@ static platform::RecentTexts listedMarks() {
     return {"Written Files", "file", 1, 100};
 }
 
+static std::string listedWith(const std::string& path) {
+    const std::string place = platform::realPath(path);
+    for (const std::string& listed : listedMarks().All())
+        if (const std::size_t start = listed.find('/'); start != listed.npos && listed.substr(start) == place)
+            return listed;
+    return "";
+}
+
+// Tells whether somebody else has put another file there, whose mark stands in other settings.
+static std::string numberOf(const std::string& path) {
+    struct stat file {};
+    return stat(path.c_str(), &file) == 0 ? '#' + std::to_string(file.st_ino) : "";
+}
+
 // Nothing: it has none.
 static std::optional<std::string> markOn(const std::string& path) {
     std::array<char, 64> mark{};
     const ssize_t size = getxattr(path.c_str(), attribute, mark.data(), mark.size());
     if (size >= 0) return std::string(mark.data(), static_cast<std::size_t>(size));
     if (errno != ENOTSUP) return {};
-    const std::string place = platform::realPath(path);
-    for (const std::string& listed : listedMarks().All())
-        if (const std::size_t start = listed.find('/'); start != listed.npos && listed.substr(start) == place)
-            return listed.substr(0, start);
-    return {};
+    const std::string listed = listedWith(path);
+    if (listed.empty()) return {};
+    const std::string known = listed.substr(0, listed.find_first_of("#/"));
+    const bool isSameFile = listed.starts_with(known + numberOf(path) + '/');
+    return known.empty() || isSameFile || known == markOf(path) ? std::optional(known) : std::nullopt;
 }
 
 static bool putMark(const std::string& path, const std::string& mark) {
     if (setxattr(path.c_str(), attribute, mark.data(), mark.size(), 0) == 0 || errno != ENOTSUP) return true;
-    const std::string place = platform::realPath(path);
     platform::RecentTexts marks = listedMarks();
-    if (const auto former = markOn(path)) marks.Remove(*former + place);
-    marks.Add(mark + place);
+    if (const std::string former = listedWith(path); !former.empty()) marks.Remove(former);
+    marks.Add(mark + (mark.empty() ? "" : numberOf(path)) + platform::realPath(path));
     return markOn(path) == mark;
 }
 
