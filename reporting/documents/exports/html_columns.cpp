@@ -56,6 +56,12 @@ std::vector<ColumnNeed> needsOnScreen(const ExportTable& table, std::vector<Colu
     return needs;
 }
 
+// Long words break, or the table leaves the page.
+std::string breakRule(const std::string& section, std::size_t column) {
+    return section + " :where(:nth-child(" + std::to_string(column + 1) +
+           "):is(th, td)) { overflow-wrap: anywhere; }\n";
+}
+
 std::string widthRule(const std::string& section, std::size_t column, const std::string& width) {
     return section + " :where(th:nth-child(" + std::to_string(column + 1) + ")) { " + width + "; }\n";
 }
@@ -71,7 +77,8 @@ bool isOfWords(const ColumnNeed& need) {
     return need.whole <= need.least;
 }
 
-// Most texts stay on one line if they aren't long. Addresses of mails and pages would break at their hyphens.
+// Most texts stay on one line if they aren't long, and words of others. Addresses of mails and pages would
+// break at their hyphens.
 double roomForMost(const ColumnNeed& need) {
     constexpr double most = 0.95, widestPhrase = 2 * narrowText, widestWord = 40;
     if (need.texts.empty()) return 0;
@@ -81,7 +88,9 @@ double roomForMost(const ColumnNeed& need) {
     std::ranges::nth_element(widths, usual);
     const double room = (*usual + need.margins) / letterSize;
     if (isOfWords(need)) return std::min(room, widestWord);
-    return room <= widestPhrase ? room : 0;
+    if (room <= widestPhrase) return room;
+    const double longestWord = need.least / letterSize;
+    return longestWord <= widestText ? longestWord : 0;
 }
 
 // So that a usual text takes a few lines.
@@ -94,15 +103,31 @@ double roomOnScreen(const ColumnNeed& need) {
         {std::min(wholeTexts(need) / letterSize, room), std::min(name, narrowText), roomForMost(need)});
 }
 
+// In lines as wide as a narrow column of texts.
+struct TextLength {
+    double usual, longest;
+};
+
+bool isLongerThan(const TextLength& length, const ColumnNeed& need) {
+    constexpr double room = narrowText * letterSize;
+    return need.UsualText() > length.usual * room || wholeTexts(need) > length.longest * room;
+}
+
 // Its texts would make rows high that are blank in other columns.
 bool standsBelow(const ExportTable& table, std::size_t column, const ColumnNeed& need) {
-    constexpr double usualLines = 2, mostLines = 3, room = narrowText * letterSize;
     constexpr int mostLineEnds = 1;
     if (table.columns[column]->Type() != ValueType::text) return false;
-    return need.UsualText() > usualLines * room || wholeTexts(need) > mostLines * room ||
+    return isLongerThan({.usual = 4.5, .longest = 9}, need) ||
            std::ranges::any_of(table.rows, [&](std::size_t row) {
                return std::ranges::count(table.ShownText(column, row), '\n') > mostLineEnds;
            });
+}
+
+double linesOf(const TextSize& text, double width) {
+    constexpr double rounding = 0.01;
+    double lines = 0;
+    for (double line : text.lines) lines += std::max(std::ceil(line / width - rounding), 1.0);
+    return lines;
 }
 
 // The columns of a table on a screen, with their widths in letters' heights.
@@ -112,6 +137,7 @@ public:
                   const std::string& ofSection)
         : table(ofTable), section(ofSection) {
         for (std::size_t column = 0; column < needs.size(); column++) Add(column, needs[column]);
+        FindTextsOfSomeLines(needs);
     }
 
     std::string Style() const;
@@ -119,26 +145,31 @@ public:
 private:
     static constexpr double margin = 0.6, narrowMargin = 0.4;  // on each side of a cell
     static constexpr double small = 0.8, smallest = 0.75;      // letters, by the usual ones
+    static constexpr std::size_t naming = 3;                   // the first columns tell what the row is about
 
     struct Column {
         std::size_t number;
-        double room, least, whole;  // with most texts on one line, on two, and with all on one
+        double room, least, whole;  // with most texts on one line, on a few, and with all on one
+        double ofWords;  // the room, or more so that no word breaks
         bool isLong, isText;
     };
     using Columns = std::vector<Column>;
 
     void Add(std::size_t number, const ColumnNeed& need) {
-        constexpr double twoLines = 0.6;
+        constexpr double twoLines = 0.6, mostLines = 4;
         const double room = roomOnScreen(need), word = need.least / letterSize;
-        const bool isOnOneLine = roomForMost(need) > 0 && !isOfWords(need);
-        const double least = isOnOneLine ? std::min(std::max(word, twoLines * room), room) : room;
+        const double fewLines = std::max(twoLines * room, need.UsualText() / letterSize / mostLines);
+        const double least = isOfWords(need) ? room : std::min(std::max(word, fewLines), room);
         columns.push_back({.number = number,
                            .room = room,
                            .least = std::ceil(10 * (least - 2 * (margin - narrowMargin))) / 10,
                            .whole = std::max(wholeTexts(need) / letterSize, room),
+                           .ofWords = std::max(word, room),
                            .isLong = standsBelow(table, number, need),
                            .isText = table.columns[number]->Type() == ValueType::text});
     }
+
+    void FindTextsOfSomeLines(const std::vector<ColumnNeed>& needs);
 
     static double WidthOf(const Columns& some, double Column::*width) {
         double sum = 0;
@@ -166,6 +197,7 @@ private:
     bool HasSeveralLongTexts() const { return std::ranges::count_if(columns, &Column::isLong) > 1; }
     static Columns TakeNext(Columns& beside);
     std::string Beside(double Column::*width) const;
+    std::string LongWords() const;
     std::string Margins(double width) const;
     std::string RowsInSight() const;
     std::string WithRoomBelow() const;
@@ -176,11 +208,47 @@ private:
     Columns columns;
 };
 
+// They stand below their rows, too, if these get lower: not where many columns share the lines.
+void ScreenColumns::FindTextsOfSomeLines(const std::vector<ColumnNeed>& needs) {
+    constexpr double lineBelow = 60 * letterSize;
+    std::vector<Column*> some;
+    for (Column& column : columns)
+        if (column.isText && !column.isLong && column.number >= naming &&
+            isLongerThan({.usual = 2, .longest = 3}, needs[column.number]))
+            some.push_back(&column);
+    if (some.empty()) return;
+    double beside = 0, below = 0;
+    for (std::size_t row = 0; row < needs.front().texts.size(); row++) {
+        double highest = 1, highestOther = 1, textsBelow = 0;
+        for (const Column& column : columns) {
+            if (column.isLong) continue;
+            const ColumnNeed& need = needs[column.number];
+            const double lines = linesOf(need.texts[row], column.room * letterSize - need.margins);
+            highest = std::max(highest, lines);
+            if (std::ranges::find(some, &column) == some.end())
+                highestOther = std::max(highestOther, lines);
+            else if (need.texts[row].Width() > 0)
+                textsBelow += need.texts[row].Width() + need.name + need.margins;
+        }
+        beside += highest;
+        below += highestOther + std::ceil(textsBelow / lineBelow);
+    }
+    if (below < beside)
+        for (Column* column : some) column->isLong = true;
+}
+
 std::string ScreenColumns::Beside(double Column::*width) const {
     std::string rules;
     for (const Column& column : columns)
         rules +=
             widthRule(section, column.number, "min-width: min(" + withFraction(column.*width) + "em, 92vw)");
+    return rules;
+}
+
+std::string ScreenColumns::LongWords() const {
+    std::string rules;
+    for (const Column& column : columns)
+        if (column.ofWords > column.room) rules += breakRule(section, column.number);
     return rules;
 }
 
@@ -236,7 +304,6 @@ std::string ScreenColumns::Below(const Column& column) const {
 // The next ones that stand below: long texts, then one by one the widest others. Numbers and dates are compared
 // down the page, and the first columns tell what the row is about: of these, the last is missed least.
 ScreenColumns::Columns ScreenColumns::TakeNext(Columns& beside) {
-    constexpr std::size_t naming = 3;
     auto firstTaken = std::ranges::stable_partition(beside, std::not_fn(&Column::isLong)).begin();
     if (firstTaken == beside.end()) {
         auto widthOfText = [](const Column& column) {
@@ -260,7 +327,8 @@ std::string ScreenColumns::Style() const {
                         Letters(beside) + Beside(&Column::room) + "}\n";
     const double width = WidthOf(columns, &Column::room);
     double window = WindowFor(width);
-    style += Narrower(window, Margins(margin));
+    style += Narrower(WindowFor(WidthOf(columns, &Column::ofWords)), LongWords()) +
+             Narrower(window, Margins(margin));
     if (std::ranges::none_of(columns, &Column::isLong)) {
         style += Narrower(WindowFor(width * small), Margins(narrowMargin) + Beside(&Column::least));
         window = WindowFor(WidthOf(beside, &Column::least) * smallest);
@@ -270,7 +338,7 @@ std::string ScreenColumns::Style() const {
         std::string rules;
         for (const Column& column : TakeNext(beside)) rules += Below(column);
         style += Narrower(window, Letters(beside) + rules);
-        window = std::min(window, WindowFor(WidthOf(beside, &Column::room) * smallest));
+        window = std::min(window, WindowFor(WidthOf(beside, &Column::least) * smallest));
     }
     return style;
 }
@@ -288,9 +356,7 @@ std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& 
                         " table { font-size: " + withFraction(letterSize * page.zoom) + "pt; }\n";
     for (std::size_t column = 0; column < needs.size(); column++) {
         rules += widthRule(section, column, "width: " + withFraction(page.widths[column] * page.zoom) + "pt");
-        if (page.widths[column] < needs[column].least)  // long words break, or the table leaves the page
-            rules += section + " :where(:nth-child(" + std::to_string(column + 1) +
-                     "):is(th, td)) { overflow-wrap: anywhere; }\n";
+        if (page.widths[column] < needs[column].least) rules += breakRule(section, column);
     }
     return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +
            inMillimetres(height * page.sheet) + "; margin: " + inMillimetres(margin * page.sheet) +

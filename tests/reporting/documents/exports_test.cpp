@@ -369,6 +369,39 @@ TEST_F(ExportsTest, ShowsTextsBelowRowsOfWebPagesFirst) {
     }
 }
 
+// Where many columns have texts of a few lines, they share them. One alone would leave the others blank, but
+// for the title, which tells what a row is about.
+TEST_F(ExportsTest, KeepsTextsOfSomeLinesInTablesOfWebPages) {
+    const std::string phrases =
+                          "Tax office; Name, address and date of birth; Ten years after the end of the year",
+                      title = "Zen and the Art of Motorcycle Maintenance: An Inquiry into Values";
+    struct {
+        std::string title;
+        std::size_t texts, words;
+        const char* firstBelow;
+        bool isTableOnScreen;
+    } cases[] = {{title, 4, 1, "Text", true}, {"Ulysses", 1, 8, "Text", false}, {title, 0, 11, "Word", true}};
+    constexpr double screen = 1280.0 / 16;
+    for (const auto& [name, texts, words, firstBelow, isTable] : cases) {
+        std::vector<ResultColumn> columns = {{"Number", ValueType::number}, {"Title", ValueType::text}};
+        for (std::size_t i = 0; i < words; i++) columns.emplace_back("Word", ValueType::text);
+        for (std::size_t i = 0; i < texts; i++) columns.emplace_back("Text", ValueType::text);
+        for (ResultColumn& column : columns)
+            column.Append(column.Name() == "Number"  ? "100023"
+                          : column.Name() == "Title" ? name
+                          : column.Name() == "Word"  ? "Northampton"
+                                                     : phrases);
+        const std::string page =
+            textOf(exportAsHtml, "Books", std::vector{HtmlReport{wholeTable("Books", columns), ""}});
+        const std::string_view below = ")::before { content: \"", window = "(max-width: ";
+        const std::size_t place = page.find(below);
+        ASSERT_NE(place, page.npos);
+        EXPECT_EQ(page.substr(place + below.size(), 4), firstBelow);
+        EXPECT_EQ(std::stod(page.substr(page.rfind(window, place) + window.size())) < screen, isTable)
+            << texts << " texts";
+    }
+}
+
 // On paper, where the table would leave the page otherwise.
 TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     ResultColumn key("Key", ValueType::text);
