@@ -38,11 +38,11 @@ double heightOf(const ColumnNeed& need, double width) {
 
 }  // namespace
 
-ColumnWidths::ColumnWidths(const std::vector<ColumnNeed>& needs) {
-    constexpr double fewLetters = 16, longWord = 130, longText = 700;
+ColumnWidths::ColumnWidths(const std::vector<ColumnNeed>& needs, double longestWhole) {
+    constexpr double fewLetters = 16, longText = 700;
     for (std::size_t column = 0; column < needs.size(); column++) {
         const ColumnNeed& need = needs[column];
-        narrowest.push_back(std::max({need.narrowest, std::min(need.least, longWord),
+        narrowest.push_back(std::max({need.narrowest, std::min(need.least, longestWhole),
                                       std::min(need.whole, need.margins + fewLetters)}));
         patience.push_back(std::pow(std::max(need.UsualText() / longText, 1.0), 2));
         if (need.whole > narrowest[column]) AddSteps(column, need);

@@ -11,7 +11,8 @@ namespace reporting {
 // the price is what each point of width must save.
 class ColumnWidths {
 public:
-    explicit ColumnWidths(const std::vector<ColumnNeed>& needs);
+    // Longer words than the longest whole one may break.
+    ColumnWidths(const std::vector<ColumnNeed>& needs, double longestWhole);
 
     double NarrowestTable() const;  // in which only long words break
     double TableFor(double price) const;

@@ -15,11 +15,23 @@ static double widthOfTable(const ColumnWidths& columns, double price, double zoo
     return columns.TableFor(price / std::pow(zoom, 3)) * zoom;
 }
 
+static constexpr double onLargestSheet = 0.92;  // of the smallest letters on others
+
+// Long words break before they make letters on the largest sheet so small that nobody can read them.
+static ColumnWidths readableWidths(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    constexpr double usualWord = 130, shortestWord = 65, shorter = 0.8;
+    const double largestTable = room.lying * room.largestSheet / (onLargestSheet * room.smallestZoom);
+    double word = usualWord;
+    ColumnWidths columns(needs, word);
+    while (columns.NarrowestTable() > largestTable && word * shorter > shortestWord)
+        columns = ColumnWidths(needs, word *= shorter);
+    return columns;
+}
+
 // The largest with which the columns fit beside each other. Before nobody can read the letters, texts take as
 // many lines as their words need, and at last long words break.
 static double largestLetters(const ColumnWidths& columns, double price, double side, double smallest) {
     constexpr int steps = 20;
-    constexpr double onLargestSheet = 0.92;
     double low = 0, high = 1;
     for (int step = 0; step < steps; step++) {
         const double zoom = step == 0 ? high : (low + high) / 2;
@@ -34,7 +46,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     PageColumns page;
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
-    const ColumnWidths columns(needs);
+    const ColumnWidths columns = readableWidths(needs, room);
     while (page.sheet < room.largestSheet &&
            widthOfTable(columns, usualPrice, room.smallestZoom) > room.lying * page.sheet)
         page.sheet = std::min(page.sheet * largerSheet, room.largestSheet);

@@ -688,6 +688,8 @@ TEST(PageColumns, BreaksLongWordsBeforeNobodyCanReadThem) {
         EXPECT_GE(page.zoom, 0.55) << count;
         EXPECT_GE(std::ranges::min(page.widths), 120) << count;
     }
+    const ColumnNeed reason{.whole = 900, .least = 130, .texts = std::vector(10, TextSize{{400}})};
+    EXPECT_GE(columnsOnPages(std::vector(30, reason), {.upright = 500, .lying = 750}).zoom, 0.55);
 }
 
 // Moments and lists of medicines, whose lines break only if others need the room more.
