@@ -41,7 +41,7 @@ static double largestLetters(const ColumnWidths& columns, double price, double s
 }
 
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    constexpr double smallestUpright = 0.85, usualPrice = 0.03;
+    constexpr double smallestUpright = 0.85, usualPrice = 0.05;
     constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
     PageColumns page;
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
