@@ -120,10 +120,11 @@ void MacroWindow::KeepReplaced(const std::string& path, const std::string& conte
 bool MacroWindow::ConfirmForgetting(const std::string& path, const std::string& lines) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
-    QString question =
-        "Lines that %1 had aren't in it any more. Undo or Redo brings them back until this window is closed. "
-        "Close it?";
-    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "C&lose", fromEngineText(lines));
+    const QString way = recovery.KeepFormerTexts()  // now: Redo may not bring them back
+                            ? "They stay for a week: File > Open Former Version."
+                            : "There is no room to keep them.";
+    const QString question = "Lines that %1 had aren't in it any more. %2 Close it?";
+    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path), way), "C&lose", fromEngineText(lines));
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.
