@@ -63,6 +63,7 @@ void KeptScripts::Keep(const std::string& path) {
     std::optional<std::string> content = platform::readWholeFile(path);
     if (!content) throw std::runtime_error(path + " can't be read.");
     const std::string name = fs::path(path).stem(), text = platform::repairedUtf8(*content);
+    reporting::refuseWhileEdited(Document().Path(), name);
     KeepReplaced(name, text);
     Document().File().WriteEntry(storedChecksums, name, checksumOf(text));
     Store(name, text);
@@ -164,6 +165,7 @@ bool KeptScripts::TakeOrKeepAside(reporting::EditedScript& script) {
 // Nothing is lost: the script stays in the document until the file is there.
 std::string KeptScripts::TakeOut(const std::string& name) {
     std::string fileName = reporting::fileNameOfScript(name), text = Text(name);
+    reporting::refuseWhileEdited(Document().Path(), name);
     // A link to nothing counts too: it may have come with the document.
     std::error_code unknown;
     if (fs::exists(fs::symlink_status(fileName, unknown)))

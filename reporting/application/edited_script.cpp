@@ -49,6 +49,21 @@ static void write(const std::string& path, const std::string& content) {
         throw std::runtime_error(path + " can't be written: " + failure.message() + '.');
 }
 
+// Negative: there is none.
+static int lockOf(const std::string& folder, const std::string& script) {
+    const int lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        close(lock);
+        throw std::runtime_error("The script " + script +
+                                 " is open in quillon already. Go on there, or close it.");
+    }
+    return lock;
+}
+
+void refuseWhileEdited(const std::string& document, const std::string& script) {
+    if (const int lock = lockOf(folderFor(document, script), script); lock >= 0) close(lock);
+}
+
 EditedScript::EditedScript(std::string documentPath, std::string scriptName)
     : document(std::move(documentPath)),
       name(std::move(scriptName)),
@@ -58,12 +73,7 @@ EditedScript::EditedScript(std::string documentPath, std::string scriptName)
     std::error_code failure = platform::createSettingsFolder();
     if (!failure) fs::create_directories(folder, failure);
     if (failure) throw std::runtime_error(folder + " can't be made: " + failure.message() + '.');
-    lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
-        close(lock);
-        throw std::runtime_error("The script " + name +
-                                 " is open in quillon already. Go on there, or close it.");
-    }
+    lock = lockOf(folder, name);
     known = platform::readWholeFile(pathOfKnown).value_or("");
 }
 

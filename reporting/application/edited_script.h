@@ -33,6 +33,9 @@ private:
     int lock = -1;  // nobody else edits the script meanwhile
 };
 
+// For whoever replaces or takes out a script: a runtime_error while it is edited.
+void refuseWhileEdited(const std::string& document, const std::string& script);
+
 std::string fileNameOfScript(const std::string& name);
 
 // For macros that save the document: they can't when it gets a script after they have opened it. Returns at

@@ -482,7 +482,8 @@ TEST_F(EditingReporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
         const char *inDocument, *inFile;
     } cases[] = {
         {"", "", "'mine\n", ""},
-        {"echo \"'theirs\" >a.spt; bin/reporter --document sales --store a.spt; rm a.spt",
+        {"echo \"'theirs\" >a.spt; bin/reporter --document sales --store a.spt && exit 2; "
+         "XDG_CONFIG_HOME=$PWD/theirs bin/reporter --document sales --store a.spt; rm a.spt",
          "reporter: Somebody else has changed the script a meanwhile.\n", "'theirs\n", "'mine\n"},
         {"chmod a-w sales.document", "sales.document is write-protected", "'first\n", "'mine\n"},
     };

@@ -19,13 +19,19 @@
 using reporting::ElementKind;
 using reporting::ElementReference;
 
+static bool hasMoreThanJoins(const reporting::Selection& selected) {
+    return std::ranges::any_of(selected, [](ElementReference element) {
+        return element.kind == ElementKind::table || element.kind == ElementKind::note;
+    });
+}
+
 void StructureEditing::AddCommands(CommandTarget& commands) {
     using enum DesignerCommand;
     commands.AddWhen(
         clear, [this] { return Text() || !SelectedToDelete().empty(); },
         [this] { Text() ? Caret().DeleteNext() : void(Delete("Delete")); });
     commands.AddWhen(
-        cut, [this] { return Text() ? Text()->HasSelection() : !SelectedToDelete().empty(); },
+        cut, [this] { return Text() ? Text()->HasSelection() : hasMoreThanJoins(SelectedToDelete()); },
         [this] { Cut(); });
     commands.AddWhen(
         copy, [this] { return CanCopy(); }, [this] { Copy(); });
@@ -55,13 +61,10 @@ reporting::Selection StructureEditing::Selected() const {
     return selected;
 }
 
-// Joins come along only with both of their tables, so that they are no reason to copy.
+// Joins go to the clipboard only with both of their tables, so that they are no reason to copy or cut.
 reporting::Selection StructureEditing::SelectedToCopy() const {
     reporting::Selection selected = Selected();
-    bool hasMore = std::ranges::any_of(selected, [](ElementReference element) {
-        return element.kind == ElementKind::table || element.kind == ElementKind::note;
-    });
-    return hasMore ? selected : reporting::Selection();
+    return hasMoreThanJoins(selected) ? selected : reporting::Selection();
 }
 
 reporting::Selection StructureEditing::SelectedToDelete() const {
@@ -114,7 +117,7 @@ void StructureEditing::Cut() {
     copyWithPlaces(views.Canvas().Drawing(), universe.Document().Universe(), placed);
     std::string block = reporting::writeBlock(placed, SelectedToCopy());
     reporting::Removal removal{SelectedToDelete(), placed.TakeSnapshot()};
-    if (!Delete("Cut") || block.empty()) return;  // joins alone can't be pasted
+    if (!Delete("Cut")) return;
     copyElements(block);
     cutBlock = std::move(block);
     lastCut = std::move(removal);
