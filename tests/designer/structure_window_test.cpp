@@ -749,6 +749,10 @@ TEST_F(StructureWindowTest, ListsAreFilteredAndEditedByTheKeyboardToo) {
     std::size_t joinCount = universe.Joins().Count();
     frame->Execute(cut);
     EXPECT_EQ(universe.Joins().Count(), joinCount - 1);
+    shop->Structure()->Views().Canvas().setFocus();
+    Document().Select({{ElementKind::join, universe.Joins()[0].Id()}});
+    EXPECT_FALSE(frame->StateOf(cut).isEnabled);  // where it could only delete
+    EXPECT_TRUE(frame->StateOf(clear).isEnabled);
 }
 
 TEST_F(StructureWindowTest, ListsKeepTheProportionsOfTheirWidths) {

@@ -31,8 +31,7 @@ void StructureEditing::AddCommands(CommandTarget& commands) {
         clear, [this] { return Text() || !SelectedToDelete().empty(); },
         [this] { Text() ? Caret().DeleteNext() : void(Delete("Delete")); });
     commands.AddWhen(
-        cut, [this] { return Text() ? Text()->HasSelection() : hasMoreThanJoins(SelectedToDelete()); },
-        [this] { Cut(); });
+        cut, [this] { return CanCut(); }, [this] { Cut(); });
     commands.AddWhen(
         copy, [this] { return CanCopy(); }, [this] { Copy(); });
     commands.AddWhen(
@@ -81,6 +80,13 @@ bool StructureEditing::CanCopy() const {
     return Text() ? Text()->HasSelection() : !SelectedToCopy().empty();
 }
 
+// Lists also cut what the clipboard doesn't take.
+bool StructureEditing::CanCut() const {
+    if (Text()) return Text()->HasSelection();
+    const reporting::Selection deleted = SelectedToDelete();
+    return views.Lists() && views.Lists()->KindInUse() ? !deleted.empty() : hasMoreThanJoins(deleted);
+}
+
 void StructureEditing::SelectAll() {
     if (Text()) {
         Caret().SelectAllText();
@@ -117,7 +123,7 @@ void StructureEditing::Cut() {
     copyWithPlaces(views.Canvas().Drawing(), universe.Document().Universe(), placed);
     std::string block = reporting::writeBlock(placed, SelectedToCopy());
     reporting::Removal removal{SelectedToDelete(), placed.TakeSnapshot()};
-    if (!Delete("Cut")) return;
+    if (!Delete("Cut") || block.empty()) return;
     copyElements(block);
     cutBlock = std::move(block);
     lastCut = std::move(removal);

@@ -26,6 +26,7 @@ private:
     // Only what the list with the keyboard shows, and nothing that belongs to a linked universe.
     reporting::Selection SelectedToDelete() const;
     bool CanCopy() const;
+    bool CanCut() const;
     void Copy();
     void Cut();
     bool Delete(const char* commandName);  // false: the user doesn't want to
