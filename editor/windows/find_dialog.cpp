@@ -36,6 +36,11 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
 
 MacroFindDialog::~MacroFindDialog() = default;
 
+void MacroFindDialog::BeginNext() {
+    ui->text->setFocus();
+    ui->text->selectAll();
+}
+
 TextSearch MacroFindDialog::TakeSearch() {
     search.text = ui->text->text();
     search.matchesCase = ui->matchCase->isChecked();

@@ -29,6 +29,8 @@ public:
                     std::function<TextEdit*()> activePane);
     ~MacroFindDialog() override;
 
+    void BeginNext();  // what is typed replaces the last search
+
 Q_SIGNALS:
     void found();  // it is selected
     void notFound(const QString& text);

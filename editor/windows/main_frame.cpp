@@ -526,10 +526,13 @@ TextEdit* MainFrame::ActivePane() const {
 }
 
 void MainFrame::OpenFindDialog(bool replaces) {
-    QDialog*& dialog = replaces ? replaceDialog : findDialog;
+    MacroFindDialog*& dialog = replaces ? replaceDialog : findDialog;
     if (!dialog) {
         auto* opened = new MacroFindDialog(this, search, replaces, [this] { return ActivePane(); });
-        connect(opened, &MacroFindDialog::notFound, this, &MainFrame::TellNotFound);
+        connect(opened, &MacroFindDialog::notFound, this, [this, opened](const QString& text) {
+            opened->BeginNext();
+            TellNotFound(text);
+        });
         connect(opened, &MacroFindDialog::found, this, [this] { UncoverSelectionIn(*ActivePane()); });
         // Those on the other side of the caret stay, which nobody would see.
         connect(opened, &MacroFindDialog::replacedAll, this, [this](std::size_t count) {
@@ -541,6 +544,7 @@ void MainFrame::OpenFindDialog(bool replaces) {
         });
         dialog = opened;
     }
+    dialog->BeginNext();
     showForKeys(*dialog);
     if (const TextEdit* pane = ActivePane()) UncoverSelectionIn(*pane);
 }
@@ -554,7 +558,7 @@ void MainFrame::FindAgain(bool backwards) {
 }
 
 void MainFrame::UncoverSelectionIn(const TextEdit& pane) {
-    for (QDialog* dialog : {findDialog, replaceDialog})
+    for (MacroFindDialog* dialog : {findDialog, replaceDialog})
         if (dialog && dialog->isVisible()) stepAside(*dialog, pane.SelectionOnScreen());
 }
 

@@ -119,8 +119,8 @@ private:
     MainBars bars{*this, actions};
 
     SearchState search;
-    QDialog* findDialog = nullptr;
-    QDialog* replaceDialog = nullptr;
+    MacroFindDialog* findDialog = nullptr;
+    MacroFindDialog* replaceDialog = nullptr;
     HelpWindow help{macroHelp()};
     DialogEditorLink dialogLink{*this};
     int untitledCount = 0;

@@ -6,6 +6,7 @@
 
 #include "editor/windows/macro_recovery.h"
 #include "windows/files_to_open.h"
+#include "windows/keys/keys_ahead.h"
 #include "windows/question_box.h"
 
 static const QString title = "Quillon";
@@ -56,8 +57,7 @@ bool Questions::ConfirmKeeping(const QString& question) {
 }
 
 void Questions::ShowMessage(const QString& text) {
-    const QPointer<QWidget> active = QApplication::activeWindow();
-    QMessageBox::warning(&window, title, text);
-    // What is typed next belongs to the dialog that led here, not to the macro.
-    if (active) active->activateWindow();
+    const QPointer<QDialog> dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
+    QMessageBox::warning(dialog ? static_cast<QWidget*>(dialog) : &window, title, text);
+    if (dialog) showForKeys(*dialog);  // what is typed next belongs there, not to the macro
 }
