@@ -351,10 +351,19 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     if (!isUntitled) {
         knownLines = SavedLines();
         isWrittenAsRead = IsWrittenAs(readMacroFile(host, path).value_or(""), knownLines);
+        ContinueFrom(knownLines);
         text.MoveCaret(text.Lines().Limited({EqualLines(knownLines, text.Lines()).atStart, 0}));
     }
     SetModified(true);
     window.ShowSurroundings();
+}
+
+// As if the text had just become what it is: Undo leads to the former one, and closing asks what went.
+void MacroDocument::ContinueFrom(const TextLines& former) {
+    const std::string present = text.Lines().TextIn({{}, text.Lines().End()});
+    text.Load(former.TextIn({{}, former.End()}));
+    text.SelectAll();
+    text.Replace(present);
 }
 
 TextLines MacroDocument::LinesOf(const std::string& written) const {

@@ -82,6 +82,7 @@ private:
     void Follow(const std::string& contents);
     void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
     TextLines LinesOf(const std::string& written) const;
+    void ContinueFrom(const TextLines& former);
     TextLines SavedLines() const;  // of the file as it is now
     void NoteTidiedUp();
     void NoteKnowinglyGone(const std::vector<std::string>& former);

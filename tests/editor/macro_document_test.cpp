@@ -266,6 +266,17 @@ TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
     EXPECT_TRUE(lost.starts_with("Print \"line 0\"\n")) << lost;
     document.SaveCommand();  // by habit
     EXPECT_FALSE(document.QueryClose());
+
+    folder.Write("v.orx", contents);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    text.SelectAll();
+    Type("v");
+    document.Recover(document.Unsaved());  // after a power cut
+    document.SaveCommand();
+    EXPECT_FALSE(document.QueryClose());
+    text.Undo();
+    EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "\n"), contents);
+    text.Redo();
     Type(contents.substr(0, contents.size() * 3 / 4) + "' rewritten");
     document.SaveCommand();
     EXPECT_TRUE(document.QueryClose());
