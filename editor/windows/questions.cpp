@@ -2,11 +2,9 @@
 
 #include <QApplication>
 #include <QMessageBox>
-#include <QPointer>
 
 #include "editor/windows/macro_recovery.h"
 #include "windows/files_to_open.h"
-#include "windows/keys/keys_ahead.h"
 #include "windows/question_box.h"
 
 static const QString title = "Quillon";
@@ -57,7 +55,7 @@ bool Questions::ConfirmKeeping(const QString& question) {
 }
 
 void Questions::ShowMessage(const QString& text) {
-    const QPointer<QDialog> dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
-    QMessageBox::warning(dialog ? static_cast<QWidget*>(dialog) : &window, title, text);
-    if (dialog) showForKeys(*dialog);  // what is typed next belongs there, not to the macro
+    // The keyboard goes back to its parent: the dialog that led here, or the next Return would change the macro.
+    QWidget* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
+    QMessageBox::warning(dialog ? dialog : &window, title, text);
 }
