@@ -2,7 +2,9 @@
 
 #include <QAbstractItemView>
 #include <QFileDialog>
+#include <QKeyEvent>
 #include <QLabel>
+#include <QMenuBar>
 #include <QMessageBox>
 #include <QPalette>
 #include <QSocketNotifier>
@@ -90,7 +92,22 @@ void SteadyApplication::GiveKeyboardBack(const QDialog& ended) {
     });
 }
 
+static bool closesMenu(const QObject& receiver, const QEvent& event) {
+    return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).key() == Qt::Key_Escape &&
+           qobject_cast<const QMenu*>(&receiver);
+}
+
+// Behind a menu that Esc has closed, Qt leaves the keyboard to the menu bar, which doesn't show it: the next
+// letters would choose commands.
+static void leaveMenuBar() {
+    auto* bar = qobject_cast<QMenuBar*>(QApplication::focusWidget());
+    if (!bar || QApplication::activePopupWidget()) return;
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QCoreApplication::sendEvent(bar, &escape);
+}
+
 bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
+    const bool isMenuEnd = closesMenu(*receiver, *event);
     const bool isPolish = event->type() == QEvent::Polish;  // before a text is first laid out
     if (auto* label =
             isPolish || event->type() == QEvent::Paint ? qobject_cast<QLabel*>(receiver) : nullptr) {
@@ -109,7 +126,9 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     const bool isEnd = event->type() == QEvent::Hide && !event->spontaneous();
     if (auto* dialog = isEnd ? qobject_cast<QDialog*>(receiver) : nullptr) GiveKeyboardBack(*dialog);
     try {
-        return QApplication::notify(receiver, event);
+        const bool isHandled = QApplication::notify(receiver, event);
+        if (isMenuEnd) leaveMenuBar();
+        return isHandled;
     } catch (const std::exception& fault) {
         Tell(QString::fromUtf8(fault.what()));
     } catch (...) {

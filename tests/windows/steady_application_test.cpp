@@ -8,6 +8,8 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
+#include <QMainWindow>
+#include <QMenuBar>
 #include <QMessageBox>
 #include <QMimeData>
 #include <QScrollArea>
@@ -27,6 +29,7 @@
 #include <stdexcept>
 
 #include "temporary_folder.h"
+#include "windows_tools/keys.h"
 #include "windows_tools/wheel.h"
 #include "windows_tools/window_test.h"
 
@@ -173,10 +176,14 @@ int countSteadyBoxes() {
     return steady + (onPage->value() == 0 && page.verticalScrollBar()->value() > 0);
 }
 
-// How many dialogs have the keyboard after they took the place of another one, or leave it to their window.
+// How many dialogs have the keyboard after they took the place of another one, or leave it to their window. A
+// menu that Esc closes leaves it to the text that had it.
 int countKeyboardsInPlace() {
     const std::unique_ptr<SteadyApplication> application = newApplication();
-    QWidget window;
+    QMainWindow window;
+    QLineEdit text;
+    window.setCentralWidget(&text);
+    window.menuBar()->addMenu("&File")->addMenu("&Recent Files")->addAction("&First");
     QDialog first(&window), second(&window);
     window.show();
     first.show();
@@ -187,7 +194,13 @@ int countKeyboardsInPlace() {
     const bool isTaken = second.isActiveWindow();
     second.hide();
     QCoreApplication::processEvents();
-    return isTaken + window.isActiveWindow();
+    const bool isLeft = window.isActiveWindow();
+    text.setFocus();
+    pressKeys("Alt+F R Esc");
+    const bool isMenuOpen = QApplication::activePopupWidget();  // only the inner one is closed
+    pressKeys("Esc");
+    typeText("for");
+    return isTaken + isLeft + (isMenuOpen && text.text() == "for");
 }
 
 }  // namespace
@@ -226,5 +239,5 @@ TEST_F(SteadyApplicationTest, TurnsNoBoxesThatAreNotInUse) {
 
 TEST_F(SteadyApplicationTest, LeavesTheKeyboardToTheNextDialogOrTheWindowBehind) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
-    EXPECT_EXIT(std::_Exit(countKeyboardsInPlace()), testing::ExitedWithCode(2), "");
+    EXPECT_EXIT(std::_Exit(countKeyboardsInPlace()), testing::ExitedWithCode(3), "");
 }
