@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/mman.h>
+#include <sys/sendfile.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -69,6 +71,31 @@ std::error_code writeAll(int file, std::string_view contents) {
     return {};
 }
 
+// All of it, in place of what the other file held.
+std::error_code copyInto(int file, int source) {
+    constexpr std::size_t most = std::size_t{1} << 30;
+    off_t end = 0;
+    if (lseek(file, 0, SEEK_SET) != 0) return lastError();
+    while (ssize_t count = sendfile(file, source, &end, most))
+        if (count < 0 && errno != EINTR) return lastError();
+    return ftruncate(file, end) == 0 && fsync(file) == 0 ? std::error_code() : lastError();
+}
+
+// A full disk leaves the file as it was.
+std::error_code writeInPlace(const std::string& path, const std::string& written) {
+    const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
+    if (file < 0) return lastError();
+    const int next = open(written.c_str(), O_RDONLY | O_CLOEXEC),
+              former = memfd_create("former contents", MFD_CLOEXEC);
+    std::error_code failure = copyInto(former, file);
+    if (!failure) {
+        failure = copyInto(file, next);
+        if (failure) copyInto(file, former);
+    }
+    for (int opened : {file, next, former}) close(opened);
+    return failure;
+}
+
 // What stands before the number in the name of a file aside. Long names lose their end, as the number and the
 // "-journal" of a database have to fit behind them.
 std::string asideStart(const std::string& target) {
@@ -106,6 +133,14 @@ int createAside(const std::string& target, mode_t mode, std::string& aside) {
     }
     errno = EBUSY;
     return -1;
+}
+
+// Null: there is no room for it.
+std::unique_ptr<platform::PrivateFolder> newPrivateFolder() try {
+    return std::make_unique<platform::PrivateFolder>();
+} catch (const std::system_error& error) {
+    errno = error.code().value();
+    return nullptr;
 }
 
 // Holds its lock until it is gone, as whoever has just created it could take the lock in between.
@@ -174,6 +209,9 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
                      ofNewFiles = ofOwner | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
     const bool isPrivate = replacing == Replacing::forOwner;
     lock = createAside(target, isFile || isPrivate ? ofOwner : ofNewFiles, aside);
+    const bool isFolderProtected = lock < 0 && (errno == EACCES || errno == EROFS);
+    if (isFolderProtected && isFile && replacing == Replacing::usual && (elsewhere = newPrivateFolder()))
+        lock = createAside(elsewhere->Path() + '/' + fs::path(target).filename().native(), ofOwner, aside);
     if (lock < 0) {
         failure = lastError();
         aside.clear();
@@ -181,7 +219,7 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
     }
     unfinished.paths.insert(aside);
     beginning.unlock();
-    if (isFile && !isPrivate) failure = takePermissions(lock, target, old);
+    if (isFile && !isPrivate && !elsewhere) failure = takePermissions(lock, target, old);
 }
 
 platform::FileReplacement::~FileReplacement() {
@@ -225,15 +263,18 @@ std::error_code platform::FileReplacement::Commit(const std::function<void()>& l
 
 std::error_code platform::FileReplacement::CommitUnflushed() {
     if (failure) return failure;
+    if (elsewhere) {
+        std::scoped_lock wholeFile(unfinished.lock);  // a program that ends at once waits for it
+        failure = writeInPlace(target, aside);
+        return failure;
+    }
     if (rename(aside.c_str(), target.c_str()) != 0) return lastError();
     Forget();
     return {};
 }
 
 bool platform::mayReplaceFile(const std::string& path) {
-    std::error_code missing;
-    const fs::path folder = fs::canonical(path, missing).parent_path();
-    return access(path.c_str(), W_OK) == 0 && access(folder.c_str(), W_OK | X_OK) == 0;
+    return access(path.c_str(), W_OK) == 0;
 }
 
 std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {

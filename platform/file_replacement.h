@@ -1,9 +1,12 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <system_error>
+
+#include "platform/private_folder.h"
 
 namespace platform {
 
@@ -16,6 +19,7 @@ enum class Replacing {
 // Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
 // the old file or the new one, whole. The new file belongs to the same group as the old one and is open to
 // the same users, from its first moment on. What a program that was killed has left beside the file goes.
+// A file whose folder is write-protected stays, and gets the new contents when these are whole.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path, Replacing replacing = Replacing::usual);
@@ -37,6 +41,7 @@ private:
 
     std::string target;
     std::string aside;
+    std::unique_ptr<PrivateFolder> elsewhere;  // where this is written instead of beside the old file
     int lock = -1;  // on what is written aside
     std::error_code failure;
 };
@@ -48,7 +53,7 @@ void removeLeftBehind(const std::string& path);
 // for the end.
 void removeUnfinishedFiles();
 
-// Whether the user may replace the file, which root may also where it is read-only.
+// Whether the user may give the file other contents, which root may also where it is read-only.
 bool mayReplaceFile(const std::string& path);
 std::error_code replaceFile(const std::string& path, std::string_view contents);
 

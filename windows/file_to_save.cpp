@@ -8,7 +8,6 @@
 #include <QMessageBox>
 #include <QStandardPaths>
 
-#include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "windows/files_to_open.h"
 #include "windows/question_box.h"
@@ -22,8 +21,7 @@ QString nameOfReplaced(const QString& path) {
 // Root could replace a file that is read-only, but it is so on purpose.
 static bool isProtected(const QString& path) {
     const QFileInfo folder(QFileInfo(path).absolutePath());
-    const std::string file = path.toStdString();
-    return QFileInfo::exists(path) ? !platform::isWritable(file) || !platform::mayReplaceFile(file)
+    return QFileInfo::exists(path) ? !platform::isWritable(path.toStdString())
                                    : folder.exists() && !folder.isWritable();
 }
 

@@ -217,8 +217,7 @@ SaveResult MacroDocument::Save() {
     FollowFile();
     if (!isModified) return SaveResult::done;
     if (host.files.IsWriteProtected(path)) {
-        host.ShowMessage("'" + path +
-                         "' can't be written: it or its folder is write-protected. Choose another name.");
+        host.ShowMessage("'" + path + "' is write-protected. Choose another name.");
         return SaveAs();
     }
     if (ReplacesWorkOfOthers() &&

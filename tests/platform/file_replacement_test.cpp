@@ -12,6 +12,7 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <functional>
 #include <thread>
 
 #include "platform/files.h"
@@ -100,6 +101,14 @@ TEST(FileReplacement, NeedsNoLocks) {
     EXPECT_EQ(folder.Read("a.txt"), "new");
 }
 
+static void doAs(uid_t user, gid_t group, const std::function<void()>& work) {
+    EXPECT_EQ(setegid(group), 0);
+    EXPECT_EQ(seteuid(user), 0);
+    work();
+    EXPECT_EQ(seteuid(0), 0);
+    EXPECT_EQ(setegid(0), 0);
+}
+
 // Two users save a private file by turns that one of them has opened to the other with setfacl.
 TEST(FileReplacement, KeepsTheRightsOfSingleUsers) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can be two users";
@@ -118,13 +127,6 @@ TEST(FileReplacement, KeepsTheRightsOfSingleUsers) {
         44);
     if (setxattr("a.txt", "system.posix_acl_access", usersRead.data(), usersRead.size(), 0) != 0)
         GTEST_SKIP() << "this file system knows no single users";
-    auto doAs = [](uid_t user, gid_t group, auto work) {
-        EXPECT_EQ(setegid(group), 0);
-        EXPECT_EQ(seteuid(user), 0);
-        work();
-        EXPECT_EQ(seteuid(0), 0);
-        EXPECT_EQ(setegid(0), 0);
-    };
     for (uid_t user : {ana, bea, ana, bea})
         doAs(user, user, [&] { EXPECT_FALSE(platform::replaceFile("a.txt", std::to_string(user))) << user; });
     doAs(ana, ana, [] { EXPECT_EQ(platform::readWholeFile("a.txt"), std::to_string(bea)); });
@@ -132,17 +134,23 @@ TEST(FileReplacement, KeepsTheRightsOfSingleUsers) {
         doAs(5003, group, [] { EXPECT_FALSE(platform::readWholeFile("a.txt")); });
 }
 
-TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
-    TemporaryFolder folder;
-    folder.Write("a.txt", "old");
+// Files can't get larger than 100 bytes meanwhile.
+static void doOnFullDisk(const std::function<void()>& work) {
     rlimit before{};
     getrlimit(RLIMIT_FSIZE, &before);
     auto ignoreBefore = std::signal(SIGXFSZ, SIG_IGN);
     rlimit small{100, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
-    std::error_code failure = platform::replaceFile("a.txt", std::string(1000, 'x'));
+    work();
     setrlimit(RLIMIT_FSIZE, &before);
     std::signal(SIGXFSZ, ignoreBefore);
+}
+
+TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", "old");
+    std::error_code failure;
+    doOnFullDisk([&] { failure = platform::replaceFile("a.txt", std::string(1000, 'x')); });
 
     EXPECT_EQ(failure, std::errc::file_too_large);
     EXPECT_EQ(folder.Read("a.txt"), "old");
@@ -153,6 +161,28 @@ TEST(FileReplacement, LeavesTheOldFileWhenWritingFails) {
     fs::remove("../gone");
     EXPECT_TRUE(platform::replaceFile("a.txt", "x"));
     fs::current_path(folder.Path(""));
+}
+
+TEST(FileReplacement, WritesInPlaceWhereTheFolderIsProtected) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
+    constexpr uid_t ana = 5001;
+    TemporaryFolder folder;
+    folder.Write("a.txt", "the old text");
+    fs::permissions(".", fs::perms(0755));
+    ASSERT_EQ(chown("a.txt", ana, ana), 0);
+    doAs(ana, ana, [&] {
+        EXPECT_FALSE(platform::replaceFile("a.txt", "new"));
+        EXPECT_EQ(folder.Read("a.txt"), "new");
+
+        platform::FileReplacement larger("a.txt");
+        EXPECT_FALSE(larger.Write(std::string(1000, 'x')));
+        doOnFullDisk([&] { EXPECT_EQ(larger.Commit(), std::errc::file_too_large); });
+        EXPECT_EQ(folder.Read("a.txt"), "new");
+
+        EXPECT_EQ(platform::replaceFile("b.txt", "new"), std::errc::permission_denied);
+        platform::FileReplacement module("a.txt", platform::Replacing::links);
+        EXPECT_EQ(module.Commit(), std::errc::permission_denied);
+    });
 }
 
 TEST(FileReplacement, LeavesNothingUnfinishedBehindAProgramThatEnds) {
