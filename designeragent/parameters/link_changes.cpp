@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
+#include <type_traits>
 
 #include "designeragent/structure/linked_places.h"
 #include "reporting/files/universe_links.h"
@@ -9,6 +11,7 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
+#include "reporting/universe/waiting_elements.h"
 
 using namespace reporting;
 
@@ -71,7 +74,7 @@ bool LinkChanges::IsOtherUniverse(std::size_t place, const std::string& path) co
     return UniverseFile(path).Universe().Definition().name != links[place].name;
 }
 
-std::vector<std::string> LinkChanges::LostBy(std::size_t place, const std::string& path) const {
+LinkChanges::Loss LinkChanges::LostBy(std::size_t place, const std::string& path) const {
     const Link& link = links[place];
     std::string file = document.LinkName(path);
     if (link.number == 0 || file == link.file) return {};
@@ -79,23 +82,53 @@ std::vector<std::string> LinkChanges::LostBy(std::size_t place, const std::strin
         [&](Universe& changed) { replaceLink(changed, link.number, file, Open(path)->Universe()); });
 }
 
-std::vector<std::string> LinkChanges::LostWith(std::size_t place) const {
+LinkChanges::Loss LinkChanges::LostWith(std::size_t place) const {
     const Link& link = links[place];
     if (link.number == 0) return {};
     return LostAfter([&](Universe& changed) { removeLink(changed, link.number); });
 }
 
-std::vector<std::string> LinkChanges::LostAfter(const std::function<void(Universe&)>& change) const {
-    const Universe& present = document.Universe();
-    Universe changed;
-    changed.Restore(present.TakeSnapshot());
+// Nothing: its text leads nowhere.
+template <class Values>
+static std::optional<std::size_t> countTables(const Universe& universe, const Values& item) {
+    try {
+        return sqlOf(universe, item).tables.size();
+    } catch (const UniverseError&) {
+        return {};
+    }
+}
+
+static std::vector<std::string> itemsThatBreak(const Universe& before, const Universe& after) {
+    std::vector<std::string> broken;
+    auto compare = [&](ElementKind kind, const auto& items, const auto& changed) {
+        for (const auto* item : items) {
+            const auto* left = item->IsOwn() ? changed.Find(item->Id()) : nullptr;
+            if (left && countTables(after, **left) < countTables(before, **item))
+                broken.push_back(pathOfItem(before, {kind, item->Id()}));
+        }
+    };
+    compare(ElementKind::object, before.Objects(), after.Objects());
+    compare(ElementKind::condition, before.Conditions(), after.Conditions());
+    return broken;
+}
+
+LinkChanges::Loss LinkChanges::LostAfter(const std::function<void(Universe&)>& change) const {
+    Universe present, changed;
+    for (Universe* universe : {&present, &changed}) universe->Restore(document.Universe().TakeSnapshot());
     change(changed);
-    std::vector<std::string> lost;
-    present.VisitLists([&](ElementKind kind, const auto& list) {
-        if (kind != ElementKind::object && kind != ElementKind::condition) return;
-        for (const auto* element : list) {
+    Loss lost{.elements = {}, .users = itemsThatBreak(present, changed)};
+    for (Universe* universe : {&present, &changed}) wakeWaiting(*universe);  // what may come back isn't lost
+    present.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>& list) {
+        for (const Element<Values>* element : list) {
             ElementReference item{kind, element->Id()};
-            if (!changed.Exists({kind, presentId(changed, item)})) lost.push_back(pathOfItem(present, item));
+            if (changed.Exists({kind, presentId(changed, item)})) continue;
+            if constexpr (std::is_same_v<Values, JoinValues>) {
+                if (element->IsOwn()) lost.elements.push_back((*element)->text);
+            } else if constexpr (std::is_same_v<Values, TableValues>) {
+                if (element->IsOwn()) lost.elements.push_back((*element)->name);
+            } else if (kind == ElementKind::object || kind == ElementKind::condition) {
+                lost.elements.push_back(pathOfItem(present, item));
+            }
         }
     });
     return lost;

@@ -14,6 +14,14 @@ public:
         std::string name{}, file{}, description{};
     };
 
+    struct Loss {
+        // The universe's own joins and aliases, then objects and conditions that came through the link.
+        std::vector<std::string> elements;
+        std::vector<std::string> users;  // its own objects and conditions, whose texts need what is gone
+
+        bool IsEmpty() const { return elements.empty() && users.empty(); }
+    };
+
     // The universe will have the connection that its text names by then.
     LinkChanges(const UniverseDocument& ofDocument, const std::string& chosenConnectionText);
     LinkChanges(const LinkChanges&) = delete;
@@ -28,9 +36,8 @@ public:
     void Adopt(std::size_t place);  // ends the link and keeps what came through it
     // Another file in place of the present one.
     bool IsOtherUniverse(std::size_t place, const std::string& path) const;
-    // The objects and conditions that it lacks, by their classes and names.
-    std::vector<std::string> LostBy(std::size_t place, const std::string& path) const;
-    std::vector<std::string> LostWith(std::size_t place) const;  // when the link ends
+    Loss LostBy(std::size_t place, const std::string& path) const;
+    Loss LostWith(std::size_t place) const;  // when the link ends
     void Replace(std::size_t place, const std::string& path);
 
     void Apply(reporting::Universe& universe) const;  // in the order in which they were made
@@ -45,7 +52,7 @@ private:
     };
 
     std::shared_ptr<const reporting::UniverseFile> Open(const std::string& path) const;
-    std::vector<std::string> LostAfter(const std::function<void(reporting::Universe&)>& change) const;
+    Loss LostAfter(const std::function<void(reporting::Universe&)>& change) const;
     Change* PendingFileOf(const Link& link);
 
     const UniverseDocument& document;

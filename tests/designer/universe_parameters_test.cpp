@@ -15,6 +15,7 @@
 
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "reporting/connections/connection_list.h"
+#include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -161,9 +162,27 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     lacking.Universe().Remove(
         {{ElementKind::object, lacking.Universe().FindObject("Customers", "City")->Id()}});
     lacking.Save(one);
-    EXPECT_EQ(std::ranges::count(twice.LostBy(0, one), "Customers 2\\City"), 1);
+    EXPECT_EQ(std::ranges::count(twice.LostBy(0, one).elements, "Customers 2\\City"), 1);
     twice.Add(one);
     EXPECT_THROW(twice.Replace(0, one), reporting::UniverseError);
+}
+
+TEST_F(UniverseParametersTest, RemovingALinkNamesWhatNeedsItHere) {
+    const std::string path = folder.Path("Visits.universe");
+    UniverseFile linked(shopPath);
+    linked.Universe().Tables().Add({.name = "visits", .columns = {{.name = "customer_id"}}});
+    linked.Save(path);
+    Document().Link(path);
+    Document().Run("Use", [](Universe& universe) {
+        universe.Joins().Add(makeJoin(universe, "customer.customer_id=visits.customer_id"));
+        universe.AddObject({.name = "Visits", .select = "count(visits.customer_id)"},
+                           universe.Classes().FindByName("Customers")->Id());
+        return true;
+    });
+    UniverseParameters parameters(Document());
+    const LinkChanges::Loss lost = parameters.links.LostWith(0);
+    EXPECT_EQ(lost.elements.at(0), "customer.customer_id=visits.customer_id");
+    EXPECT_EQ(lost.users, std::vector<std::string>{"Customers\\Visits"});
 }
 
 TEST_F(UniverseParametersTest, LinkUniversesOfTheChosenConnection) {

@@ -59,28 +59,36 @@ void ParameterLinksPage::Add() {
         changes.Add(path.toStdString());
 }
 
+static QString namesOf(const std::vector<std::string>& names) {
+    return QString::fromStdString(platform::namesText(names));
+}
+
+static QString consequencesOf(const LinkChanges::Loss& lost) {
+    QString text;
+    if (!lost.elements.empty()) text += "Documents that use this can't be refreshed any more. ";
+    if (!lost.users.empty()) text += "Queries with " + namesOf(lost.users) + " fail then. ";
+    return text;
+}
+
 void ParameterLinksPage::Replace() {
     QString folder = QString::fromStdString(universe.Document().Folder());
     QStringList files = universe.Frame().Ask().ChooseUniverses("Change Linked Universe", folder);
     if (files.isEmpty()) return;
     std::string path = files.first().toStdString();
-    std::vector<std::string> lost = changes.LostBy(Current(), path);
-    if (lost.empty() && !changes.IsOtherUniverse(Current(), path)) return changes.Replace(Current(), path);
-    QString question = "This is another universe. ";
-    if (!lost.empty())
-        question += QString("It lacks %1. Documents that use this can't be refreshed any more. ")
-                        .arg(QString::fromStdString(platform::namesText(lost)));
-    if (universe.Frame().Ask().ConfirmLoss(question + "Use it all the same?", "Use"))
+    const LinkChanges::Loss lost = changes.LostBy(Current(), path);
+    if (lost.IsEmpty() && !changes.IsOtherUniverse(Current(), path)) return changes.Replace(Current(), path);
+    const QString lacking = lost.elements.empty() ? "" : "It lacks " + namesOf(lost.elements) + ". ";
+    if (universe.Frame().Ask().ConfirmLoss(
+            "This is another universe. " + lacking + consequencesOf(lost) + "Use it all the same?", "Use"))
         changes.Replace(Current(), path);
 }
 
 void ParameterLinksPage::Remove() {
-    const std::vector<std::string> lost = changes.LostWith(Current());
-    const QString question =
-        QString::fromStdString(platform::namesText(lost)) +
-        " would go with this link, and documents that use this can't be refreshed any more. Keep makes it "
-        "this universe's own. Remove it all the same?";
-    if (lost.empty() || universe.Frame().Ask().ConfirmLoss(question, "Remove")) changes.Remove(Current());
+    const LinkChanges::Loss lost = changes.LostWith(Current());
+    const QString going = lost.elements.empty() ? "" : namesOf(lost.elements) + " would go with this link. ";
+    const QString question = going + consequencesOf(lost) +
+                             "Keep makes what came through it this universe's own. Remove it all the same?";
+    if (lost.IsEmpty() || universe.Frame().Ask().ConfirmLoss(question, "Remove")) changes.Remove(Current());
 }
 
 std::size_t ParameterLinksPage::Current() const {
