@@ -133,14 +133,21 @@ bool confirmLoss(QWidget* parent, const QString& title, const QString& question,
 }
 
 QString beginningOf(const QString& text) {
-    constexpr int mostLines = 8, longestLine = 60;
-    QStringList lines = text.split('\n');
+    constexpr int mostRows = 8, lettersInRow = 60;
+    QStringList lines = text.split('\n'), shown;
     while (!lines.isEmpty() && lines.back().trimmed().isEmpty()) lines.pop_back();
     while (!lines.isEmpty() && lines.front().trimmed().isEmpty()) lines.pop_front();
-    if (lines.size() > mostLines) lines = lines.mid(0, mostLines) << "...";
-    for (QString& line : lines)
-        if (line.size() > longestLine) line = line.left(longestLine) + "...";
-    return lines.join('\n');
+    int rows = 0;
+    for (const QString& line : lines) {
+        if (rows >= mostRows) {
+            shown << "...";
+            break;
+        }
+        const int room = (mostRows - rows) * lettersInRow;
+        shown << (line.size() > room ? line.left(room) + "..." : line);
+        rows += std::max<int>(1, (line.size() + lettersInRow - 1) / lettersInRow);
+    }
+    return shown.join('\n');
 }
 
 bool confirmKeeping(QWidget* parent, const QString& title, const QString& question) {

@@ -94,8 +94,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
                 fromEngineText(name.refusal), name.isOwn, fromEngineText(name.replaced)};
     };
-    const QString place = QDir(frame.FolderOfMacros()).absoluteFilePath(frame.NativeName(proposed));
-    return frame.Ask().ChooseFileToSave(place, completeNative).has_value();
+    return frame.Ask().ChooseFileToSave(frame.PlaceToSave(proposed), completeNative).has_value();
 }
 
 // The question is about the text that is seen.
@@ -124,7 +123,8 @@ bool MacroWindow::ConfirmForgetting(const std::string& path, const std::string& 
                             ? "They stay for a week: File > Open Former Version."
                             : "There is no room to keep them.";
     const QString question = "Lines that %1 had aren't in it any more. %2 Close it?";
-    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path), way), "C&lose", fromEngineText(lines));
+    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path), way), "C&lose",
+                                   fromEngineText(lines));
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

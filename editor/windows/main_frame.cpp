@@ -19,6 +19,7 @@
 #include "editor/windows/accessible_text.h"
 #include "editor/windows/command_icons.h"
 #include "editor/windows/window_places.h"
+#include "platform/settings.h"
 #include "platform/suite_files.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
@@ -237,14 +238,24 @@ QString MainFrame::NativeName(const std::string& path) const {
     return QString::fromStdString(host.files.NativePath(path).native());
 }
 
+// As the scripts of documents are while they are edited. Nobody looks for others there.
+static bool isAmongSettings(const QFileInfo& file) {
+    return file.absoluteFilePath().startsWith(QString::fromStdString(platform::settingsFolder()) + '/');
+}
+
 // Beside the macro in front, or the one behind it while that is new.
 QString MainFrame::FolderOfMacros() const {
     for (MacroWindow* editor : Editors()) {
         const MacroDocument& document = editor->Document();
-        if (!document.IsUntitled())
-            return QFileInfo(host.files.NativePath(document.GetPath())).absolutePath();
+        const QFileInfo file(host.files.NativePath(document.GetPath()));
+        if (!document.IsUntitled() && !isAmongSettings(file)) return file.absolutePath();
     }
     return QDir::currentPath();
+}
+
+QString MainFrame::PlaceToSave(const std::string& path) const {
+    const QFileInfo file(NativeName(path));
+    return QDir(FolderOfMacros()).absoluteFilePath(isAmongSettings(file) ? file.fileName() : file.filePath());
 }
 
 QMdiSubWindow* MainFrame::FrameOf(PaneWindow& window) const {

@@ -45,8 +45,9 @@ public:
     std::vector<MacroWindow*> Editors() const;  // the one in front first
     ConsoleWindow* Console() const { return console; }
     QString NativeName(const std::string& path) const;
-    QString FolderOfMacros() const;                    // where files are looked for and saved first
-    MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
+    QString FolderOfMacros() const;                      // where files are looked for and saved first
+    QString PlaceToSave(const std::string& path) const;  // that Save As proposes for it
+    MacroWindow* OpenEditor(const std::string& path);    // empty: a new macro
     void OpenFile(const QString& name);
     void OfferLostMacros();     // of a program that ended by force, one after the other
     void KeepRecoveryCopies();  // of all that has changed since the last ones
@@ -57,13 +58,13 @@ public:
     void ShowEditors(bool shown);
     void UncoverSelectionIn(const TextEdit& pane);  // in front of which a search may have its dialog
     void ReturnToMacro();                           // from the console or the variables
-    void FollowFiles();    // which other programs, and macros, may have changed
-    void CloseIfAsked();   // once the macro has ended that ran when the user closed the program
+    void FollowFiles();                             // which other programs, and macros, may have changed
+    void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
 
     MainBars& Bars() { return bars; }
     void AddToRecentFiles(const QString& path) { recentFiles.Add(path.toStdString()); }
 
-    bool HelpOnWord(const QString& word);  // false: nothing is known of it
+    bool HelpOnWord(const QString& word);    // false: nothing is known of it
     QRect SubjectOnScreen() const override;  // the text in front
 
 protected:

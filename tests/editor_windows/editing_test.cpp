@@ -260,6 +260,10 @@ TEST_F(EditingTest, FilesAreLookedForBesideTheMacroInFront) {
     frame.Execute(Command::newMacro);
     frame.Execute(Command::save);
     EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/File1"));
+
+    Open("settings/orx/scripts/shop 7/revenue.spt", "");  // a document's
+    frame.Execute(Command::saveAs);
+    EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/revenue.spt"));
 }
 
 TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {

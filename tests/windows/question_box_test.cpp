@@ -71,6 +71,13 @@ TEST_F(QuestionBoxTest, KeepsChangesByHabit) {
     }
 }
 
+TEST_F(QuestionBoxTest, ShowsTheBeginningOfLongTexts) {
+    const QString text(7 * 60, 'x');
+    EXPECT_EQ(beginningOf("\n" + text + "\n \n"), text);
+    EXPECT_EQ(beginningOf(text + "\n1\n2"), text + "\n1\n...");
+    EXPECT_EQ(beginningOf("1\n" + text + "2"), "1\n" + text + "...");
+}
+
 // The second half of a double click comes to the next question, which opens in the same place.
 TEST_F(QuestionBoxTest, TakesNoClickThatWasMeantForTheQuestionBefore) {
     for (QMessageBox::StandardButton clicked :
