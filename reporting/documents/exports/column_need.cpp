@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "reporting/documents/exports/text_width.h"
+#include "reporting/documents/exports/word_breaks.h"
 
 namespace reporting {
 
@@ -93,15 +94,6 @@ std::string nameInLines(std::string name) {
     const std::size_t blank = name.rfind(' ');
     if (blank != name.npos && name.size() - blank - 1 <= shortEnd) name.replace(blank, 1, "\u00a0");
     return name;
-}
-
-std::string nameWithBreaks(std::string_view name, std::string_view atBreak) {
-    std::string text;
-    for (std::size_t i = 0; i < name.size(); i++) {
-        text += name[i];
-        if (name[i] == '_' && i + 1 < name.size() && name[i + 1] != '_') text += atBreak;
-    }
-    return text;
 }
 
 WidestTexts widestTextsIn(const std::string& name) {

@@ -40,10 +40,6 @@ WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);
 std::string nameInLines(std::string name);  // of a column: the number of "Amount 2" stays beside the word
 WidestTexts widestTextsIn(const std::string& name);
 
-// Names in databases have "_" for blanks: with a break behind them, lines may end there.
-constexpr std::string_view zeroWidthBlank = "\u200b";
-std::string nameWithBreaks(std::string_view name, std::string_view atBreak);
-
 std::vector<TextSize> sizesOfSomeTexts(const ExportTable& table, std::size_t column, double letterSize,
                                        bool areBold);
 

@@ -356,7 +356,7 @@ std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& 
                         " table { font-size: " + withFraction(letterSize * page.zoom) + "pt; }\n";
     for (std::size_t column = 0; column < needs.size(); column++) {
         rules += widthRule(section, column, "width: " + withFraction(page.widths[column] * page.zoom) + "pt");
-        if (page.widths[column] < needs[column].least) rules += breakRule(section, column);
+        if (!page.areWordsWhole[column]) rules += breakRule(section, column);
     }
     return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +
            inMillimetres(height * page.sheet) + "; margin: " + inMillimetres(margin * page.sheet) +

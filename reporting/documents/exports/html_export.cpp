@@ -1,11 +1,11 @@
 #include "reporting/documents/exports/html_export.h"
 
 #include "reporting/documents/exports/cell_css.h"
-#include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/html_columns.h"
 #include "reporting/documents/exports/markup.h"
 #include "reporting/documents/exports/text_direction.h"
+#include "reporting/documents/exports/word_breaks.h"
 
 namespace reporting {
 

@@ -44,6 +44,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     constexpr double smallestUpright = 0.85, usualPrice = 0.05;
     constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
     PageColumns page;
+    page.areWordsWhole.assign(needs.size(), true);
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns = readableWidths(needs, room);
@@ -60,6 +61,8 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
             std::min(largestLetters(columns, usualPrice / worth, side, room.smallestZoom), room.largestLying);
     }
     page.widths = columns.For(side / page.zoom);
+    for (std::size_t column = 0; column < needs.size(); column++)
+        page.areWordsWhole[column] = page.widths[column] >= needs[column].least;
     return page;
 }
 

@@ -8,7 +8,8 @@ namespace reporting {
 
 // How the columns of a table stand beside each other on its pages.
 struct PageColumns {
-    std::vector<double> widths = {};  // before the zoom
+    std::vector<double> widths = {};       // before the zoom
+    std::vector<bool> areWordsWhole = {};  // else the longest ones take several lines
     bool isUpright = true;
     double zoom = 1;   // of letters and widths
     double sheet = 1;  // how many times as wide and as high as usual the pages are: A3 is 1.41 times A4

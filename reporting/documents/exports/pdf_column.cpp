@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "reporting/documents/exports/cell_fill.h"
+#include "reporting/documents/exports/word_breaks.h"
 
 namespace reporting {
 
@@ -77,17 +78,19 @@ ColumnNeed PdfColumn::Need() {
     return need;
 }
 
-void PdfColumn::TakeWidth(double newWidth) {
+void PdfColumn::TakeWidth(double newWidth, bool areWordsWhole) {
     constexpr double rounding = 0.5;  // so that what fits exactly doesn't wrap
     width = newWidth;
     double inside = width - 2 * padding + rounding;
     heading->Set(nameWithBreaks(nameInLines(table->columns[column]->Name()), zeroWidthBlank));
     heading->Wrap(inside);
     value->Wrap(inside);
+    if (!areWordsWhole) roomForWords = inside / styleOf(*table->columns[column]).size;
 }
 
 void PdfColumn::Take(std::size_t row) {
-    value->Set(table->ShownText(column, row));
+    const std::string text = table->ShownText(column, row);
+    value->Set(roomForWords > 0 ? textWithBreaks(text, roomForWords, format->isBold == true) : text);
     nextLine = 0;
     isShown = false;
 }

@@ -16,8 +16,8 @@ public:
 
     PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place);
 
-    ColumnNeed Need();             // before it has a width
-    void TakeWidth(double width);  // texts wrap from now on
+    ColumnNeed Need();                                 // before it has a width
+    void TakeWidth(double width, bool areWordsWhole);  // texts wrap from now on
 
     void Take(std::size_t row);
     double HeightLeft() const;                // what the rest of the value needs
@@ -35,7 +35,8 @@ private:
     std::size_t column;
     const ObjectFormat* format;
     std::optional<platform::PdfColour> fill;
-    int nextLine = 0;  // 0 behind the first piece: nothing is left
+    double roomForWords = 0;  // in letters' heights, where the longest words don't fit; else 0
+    int nextLine = 0;         // 0 behind the first piece: nothing is left
     bool isShown = false;
 };
 

@@ -52,7 +52,8 @@ TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, const P
     for (double* length : {&width, &height, &margin, &titleSize, &titleGap, &footSize})
         *length *= layout.sheet / zoom;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
-        columns.emplace_back(file, table, column).TakeWidth(layout.widths[column]);
+        columns.emplace_back(file, table, column)
+            .TakeWidth(layout.widths[column], layout.areWordsWhole[column]);
 }
 
 void TablePages::Write() {

@@ -9,6 +9,7 @@
 #include "reporting/documents/exports/rtf_text.h"
 #include "reporting/documents/exports/text_direction.h"
 #include "reporting/documents/exports/text_width.h"
+#include "reporting/documents/exports/word_breaks.h"
 
 namespace reporting {
 
@@ -18,7 +19,7 @@ namespace {
 constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, marginAbove = 20,
               perPoint = 20;
 constexpr double letterSize = 9, titleSize = 16, footSize = 8, gapBelowTitle = 80;
-constexpr double largestSheet = 1.88;  // as word processors know pages of 22 inches at most
+constexpr double longestSide = 31680;  // which word processors know: A2 has narrower margins
 
 std::string inTwips(double length) {
     return std::to_string(std::lround(length));
@@ -29,7 +30,8 @@ struct TableLook {
     std::string headingCells, rowCells, letters;
     std::vector<std::string> letterStarts = {}, cellEnds = {};
     std::vector<double> letterSizes = {}, rooms = {};  // before the zoom, as the height below
-    double highestTogether = 0;                        // of rows that stay on one page
+    std::vector<bool> areWordsWhole = {};
+    double highestTogether = 0;  // of rows that stay on one page
 };
 
 // The look of the cells of a row, and the place where each ends.
@@ -40,8 +42,8 @@ std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool i
     double end = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         end += page.widths[column] * page.zoom * perPoint;
-        text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column]->format) + "\\cellx" +
-                inTwips(end);
+        text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column]->format, page.zoom) +
+                "\\cellx" + inTwips(end);
     }
     return text + "\r\n";
 }
@@ -62,9 +64,18 @@ TableLook lookOf(const ExportTable& table, const PageColumns& page, RtfStyles& s
         look.letterSizes.push_back(double(column->format.fontSize.value_or(letterSize)));
         look.rooms.push_back(page.widths[look.rooms.size()] - 2.0 * cellMargin / perPoint);
     }
+    look.areWordsWhole = page.areWordsWhole;
     const int side = page.isUpright ? longSide : shortSide;
     look.highestTogether = mostEmpty * (side - 2 * margin) / perPoint * page.sheet / page.zoom;
     return look;
+}
+
+// Whoever copies or searches for an address finds it as it is where it fits on a line.
+std::string cellText(const ExportTable& table, const TableLook& look, std::size_t column,
+                     const std::string& text) {
+    if (look.areWordsWhole[column]) return escapedRtf(text);
+    const bool isBold = table.columns[column]->format.isBold == true;
+    return escapedRtf(textWithBreaks(text, look.rooms[column] / look.letterSizes[column], isBold));
 }
 
 double heightOf(const std::string& text, double size, double room) {
@@ -81,8 +92,8 @@ void writeRow(std::ostream& output, const ExportTable& table, const TableLook& l
         const std::string text = table.ShownText(i, row);
         if (column.Type() == ValueType::text)
             height = std::max(height, heightOf(text, look.letterSizes[i], look.rooms[i]));
-        cells += RtfStyles::ParagraphWords(column, text) + look.letterStarts[i] + escapedRtf(text) +
-                 look.cellEnds[i];
+        cells += RtfStyles::ParagraphWords(column, text) + look.letterStarts[i] +
+                 cellText(table, look, i, text) + look.cellEnds[i];
     }
     output << (height > look.highestTogether ? "\\trowd" : "\\trowd\\trkeep") << look.rowCells << cells
            << "\\row\r\n";
@@ -139,7 +150,7 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
 }
 
 PageColumns layOut(const ExportTable& table) {
-    constexpr double estimate = 1.05;  // fonts differ
+    constexpr double estimate = 1.02;  // fonts differ
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         ColumnNeed need = estimatedNeed(table, column, letterSize * estimate, table.columns[column]->format);
@@ -147,16 +158,17 @@ PageColumns layOut(const ExportTable& table) {
         needs.push_back(need);
     }
     return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
-                                  .lying = double(longSide - 2 * margin) / perPoint,
-                                  .largestSheet = largestSheet});
+                                  .lying = double(longSide - 2 * margin) / perPoint});
 }
 
 std::string sizeOfPages(const PageColumns& page) {
-    auto length = [&](int usual) { return inTwips(usual * page.sheet); };
-    return "\\sectd\\pgwsxn" + length(page.isUpright ? shortSide : longSide) + "\\pghsxn" +
-           length(page.isUpright ? longSide : shortSide) + (page.isUpright ? "" : "\\lndscpsxn") +
-           "\\marglsxn" + length(margin) + "\\margrsxn" + length(margin) + "\\margtsxn" + length(margin) +
-           "\\margbsxn" + length(margin) + "\\headery" + length(margin) + "\r\n";
+    const double wide = (page.isUpright ? shortSide : longSide) * page.sheet,
+                 high = (page.isUpright ? longSide : shortSide) * page.sheet;
+    const std::string side = inTwips(margin * page.sheet - std::max(wide - longestSide, 0.0) / 2),
+                      end = inTwips(margin * page.sheet);
+    return "\\sectd\\pgwsxn" + inTwips(std::min(wide, longestSide)) + "\\pghsxn" +
+           inTwips(std::min(high, longestSide)) + (page.isUpright ? "" : "\\lndscpsxn") + "\\marglsxn" +
+           side + "\\margrsxn" + side + "\\margtsxn" + end + "\\margbsxn" + end + "\\headery" + end + "\r\n";
 }
 
 }  // namespace

@@ -60,13 +60,18 @@ std::string RtfStyles::ColourNumber(const Colour& colour) {
     return std::to_string(place + 1);
 }
 
-std::string RtfStyles::CellWords(const ObjectFormat& format) {
+// Lines that nobody chose are grey and get thinner with the letters.
+std::string RtfStyles::CellWords(const ObjectFormat& format, double zoom) {
+    constexpr Colour grey{187, 187, 187};
+    constexpr double usualLine = 10;
+    const std::string usual = "\\brdrs\\brdrw" + std::to_string(std::lround(usualLine * zoom));
     std::string words;
     for (std::size_t i = 0; i < std::size(borderSides); i++) {
         const auto& [name, style, colour] = borderSides[i];
         words += sideWords[i];
-        words += format.*style ? wordFor(borderWords, *(format.*style)) : "\\brdrs";
-        if (format.*colour) words += "\\brdrcf" + ColourNumber(*(format.*colour));
+        words += format.*style ? wordFor(borderWords, *(format.*style)) : usual;
+        if (!(format.*style) || format.*colour)
+            words += "\\brdrcf" + ColourNumber((format.*colour).value_or(grey));
     }
     if (format.vertical) words += wordFor(verticalWords, *format.vertical);
     if (format.wrapsWords == false) words += "\\clNoWrap";

@@ -13,7 +13,7 @@ std::string inHalfPoints(double letterSize);
 // Puts the formats of columns into the words of RTF, and collects the fonts and colours that these name.
 class RtfStyles {
 public:
-    std::string CellWords(const ObjectFormat& format);  // borders, shading, place of the text
+    std::string CellWords(const ObjectFormat& format, double zoom);  // borders, shading, place of the text
     // Begins a text in a cell of this column, at its side. The first letter tells the direction of the text,
     // and so on which side its stops stand.
     static std::string ParagraphWords(const ResultColumn& column, const std::string& text);

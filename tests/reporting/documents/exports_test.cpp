@@ -16,6 +16,7 @@
 #include "reporting/documents/exports/sheet_layout.h"
 #include "reporting/documents/exports/text_export.h"
 #include "reporting/documents/exports/text_width.h"
+#include "reporting/documents/exports/word_breaks.h"
 #include "reporting/documents/exports/workbook_export.h"
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/worksheet_export.h"
@@ -178,8 +179,9 @@ TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
 
     std::string document = textOf(exportAsRtf, std::vector{table});
     for (const char* part :
-         {"{\\f1\\fswiss A\"</style>;}", "{\\colortbl;\\red200\\green0\\blue0;", "\\clbrdrl\\brdrdash",
-          "\\clcfpat1\\clcbpat2\\clshdng5000", "\\intbl\\qr {\\b\\cf3 1234.5 by 0.00}\\cell"})
+         {"{\\f1\\fswiss A\"</style>;}", "{\\colortbl;\\red187\\green187\\blue187;\\red200\\green0\\blue0;",
+          "\\clbrdrl\\brdrdash\\clbrdrb", "\\clcfpat2\\clcbpat3\\clshdng5000",
+          "\\intbl\\qr {\\b\\cf4 1234.5 by 0.00}\\cell"})
         EXPECT_NE(document.find(part), document.npos) << part << '\n' << document;
 }
 
@@ -866,14 +868,39 @@ TEST_F(ExportsTest, ShowsNamesOfColumnsOnAllRtfPages) {
     }
 }
 
-TEST_F(ExportsTest, BreaksNamesInRtfOnlyWithoutRoomForThem) {
-    const std::string name = "customer_identification_number", allowedBreak = "_\\u8203?";
-    for (const std::size_t count : {1, 20}) {
-        std::vector<ResultColumn> keys(count, ResultColumn(name, ValueType::number));
-        for (ResultColumn& key : keys) key.Append("1");
-        const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("Keys", keys)});
-        EXPECT_EQ(rtf.find(name) == rtf.npos, count > 1);
-        EXPECT_EQ(rtf.find(allowedBreak) == rtf.npos, count == 1);
+// Whoever searches for them finds them elsewhere.
+TEST_F(ExportsTest, BreaksLongWordsInRtfOnlyWithoutRoomForThem) {
+    struct {
+        std::string name, text, whole, allowedBreak;
+        std::size_t columns;
+        bool breaks;
+    } cases[] = {{"customer_number", "1", "customer_number", "_\\u8203?", 1, false},
+                 {"customer_identification_number", "1", "customer_identification_number", "_\\u8203?", 20, true},
+                 {"Mail", "ann.miller@garden-and-forest.example", "miller@garden", "@\\u8203?", 4, false},
+                 {"Mail", "ann.miller@garden-and-forest.example", "miller@garden", "@\\u8203?", 40, true}};
+    for (const auto& [name, text, whole, allowedBreak, count, breaks] : cases) {
+        std::vector<ResultColumn> columns(count, ResultColumn(name, ValueType::text));
+        for (ResultColumn& column : columns) column.Append(text);
+        const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("Customers", columns)});
+        EXPECT_EQ(rtf.find(whole) == rtf.npos, breaks) << whole;
+        EXPECT_EQ(rtf.find(allowedBreak) != rtf.npos, breaks) << whole;
+    }
+}
+
+TEST(WordBreaks, StandBehindTheMarksOfAddresses) {
+    struct {
+        const char *text, *withBreaks;
+    } cases[] = {{"see me@example.org now", "see me@example.org now"},
+                 {"konstantinos@example.org", "konstantinos@|example.org"},
+                 {"https://example.org/help/a?b=c", "https://|example.org/|help/|a?b=c"},
+                 {"a@mail.university-of-greece.gr", "a@|mail.|university-|of-|greece.|gr"},
+                 {"Donaudampfschifffahrtsgesellschaft 1", "Donaudampfschifffahrtsgesellschaft 1"}};
+    constexpr double room = 9;
+    for (const auto& [text, withBreaks] : cases) {
+        std::string shown = textWithBreaks(text, room, false);
+        for (std::size_t place; (place = shown.find(zeroWidthBlank)) != shown.npos;)
+            shown.replace(place, zeroWidthBlank.size(), "|");
+        EXPECT_EQ(shown, withBreaks);
     }
 }
 
