@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editor/text/quote_reader.h"
+#include "editor/text/text_words.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -218,9 +219,11 @@ bool EditableText::Find(const TextSearch& search) {
     return true;
 }
 
-std::size_t EditableText::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+ReplacedTexts EditableText::ReplaceAll(const TextSearch& search, std::string_view replacement) {
     std::vector<TextRange> found = findAllTexts(lines, caret, search);
-    if (found.empty()) return 0;
+    if (found.empty()) return {};
+    const auto inWords =
+        std::ranges::count_if(found, [&](const TextRange& match) { return isPartOfWord(lines, match); });
     TextRange changed{found.front().start, found.back().end};
     std::string text;
     TextPosition copied = changed.start;
@@ -238,7 +241,7 @@ std::size_t EditableText::ReplaceAll(const TextSearch& search, std::string_view 
     }
     Select(last);
     Changed();
-    return found.size();
+    return {found.size(), std::size_t(inWords)};
 }
 
 void EditableText::Load(std::string_view text) {

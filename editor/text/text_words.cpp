@@ -25,6 +25,15 @@ bool isWordDelimiter(char character) {
     return character >= ' ' && character <= '~' && !platform::isLetterOrDigit(character) && character != '_';
 }
 
+bool isPartOfWord(const TextLines& lines, TextRange range) {
+    auto isInWord = [&](TextPosition place) {
+        const std::string& line = lines[place.line].text;
+        return place.column > 0 && place.column < line.size() && !isWordDelimiter(line[place.column - 1]) &&
+               !isWordDelimiter(line[place.column]);
+    };
+    return isInWord(range.start) || isInWord(range.end);
+}
+
 std::string wordAt(const TextLines& lines, TextPosition position) {
     const std::string& line = lines[position.line].text;
     std::size_t start = wordStart(line, position.column);

@@ -8,6 +8,9 @@
 // Blanks and punctuation divide words; "_" and all characters beyond ASCII belong to them.
 bool isWordDelimiter(char character);
 
+// It begins or ends inside of one.
+bool isPartOfWord(const TextLines& lines, TextRange range);
+
 std::string wordAt(const TextLines& lines, TextPosition position);
 
 // What a double-click selects: the word and the blanks behind it.

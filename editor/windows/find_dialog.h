@@ -34,7 +34,7 @@ public:
 Q_SIGNALS:
     void found();  // it is selected
     void notFound(const QString& text);
-    void replacedAll(std::size_t count);
+    void replacedAll(const ReplacedTexts& replaced);
 
 private:
     TextSearch TakeSearch();  // what the dialog says, which is remembered

@@ -83,10 +83,10 @@ bool TextEdit::Find(const TextSearch& search) {
     return isFound;
 }
 
-std::size_t TextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
-    const std::size_t count = text.ReplaceAll(search, replacement);
+ReplacedTexts TextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+    const ReplacedTexts replaced = text.ReplaceAll(search, replacement);
     ShowCaret();
-    return count;
+    return replaced;
 }
 
 void TextEdit::Undo() {

@@ -101,7 +101,8 @@ TEST_F(EditingTest, FindsAndReplaces) {
     EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 2");
     QTest::qWait(2 * QApplication::doubleClickInterval() + 50);
     findControl<QPushButton>(*dialog, "replaceAll").click();
-    EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 1");
+    EXPECT_EQ(frame.statusBar()->currentMessage(),
+              "Replaced from the caret on: 1 (inside of longer words: 1)");
     EXPECT_TRUE(user.messages.isEmpty());
 
     dialog->close();
