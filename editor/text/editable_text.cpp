@@ -60,6 +60,12 @@ bool EditableText::Replace(std::string_view text) {
     return hasChanged;
 }
 
+bool EditableText::Paste(std::string_view text) {
+    const bool hasChanged = Replace(text);
+    if (hasChanged) history.LastWasPasted();
+    return hasChanged;
+}
+
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
@@ -174,7 +180,11 @@ TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
     TextPart& present = isUndo ? change.inserted : change.removed;
     const TextPart& wanted = isUndo ? change.removed : change.inserted;
     const TextRange range{change.place, endOf(change.place, present.text)};
-    formerTexts.Watch(lines, present.text.size(), false);
+    if (isUndo && change.isPasted) {
+        formerTexts.WatchWrongPaste(lines, present.text.size());
+    } else {
+        formerTexts.Watch(lines, present.text.size(), change.isPasted);
+    }
     present.marks = MarksIn(range);
     std::vector<LineMarks> marks = change.keptMarks ? present.marks : wanted.marks;
     if (!change.keptMarks) {

@@ -48,6 +48,7 @@ public:
 
     // These tell whether the text changed; a user who asked for it hears a beep when it didn't.
     bool Replace(std::string_view text);  // the selection
+    bool Paste(std::string_view text);    // likewise, by one that comes from the clipboard
     bool DeleteSelection();
     bool DeleteForward();  // the selection, else the character or line end behind the caret
     bool DeleteBackward();

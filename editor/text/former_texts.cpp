@@ -25,6 +25,12 @@ void FormerTexts::Watch(const TextLines& text, std::size_t lettersTaken, bool ad
     allTaken += lettersTaken;
 }
 
+void FormerTexts::WatchWrongPaste(const TextLines& text, std::size_t lettersTaken) {
+    if (lettersTaken <= someLetters) return;
+    allTaken += lettersTaken;
+    Keep({std::make_shared<TextLines>(text), false});
+}
+
 // The text has what was written since the fullest one, which may have what went meanwhile.
 void FormerTexts::Follow(const TextLines& text) {
     const bool hasLostMuch = fullest && takenSince > someLetters;
@@ -33,7 +39,7 @@ void FormerTexts::Follow(const TextLines& text) {
         // A text that most went of is kept whole, though corrected ones may have its lines.
         const std::size_t lost =
             HasLostMost() ? KnownLines().LettersLost(*fullest, text) : keptLines.LettersLost(*fullest, text);
-        if (lost > someLetters) Keep(fullest);
+        if (lost > someLetters) Keep({fullest, HasLostMost()});
     }
     fullest = std::make_shared<TextLines>(text);
     takenSince = 0;
@@ -60,14 +66,13 @@ static FormerText withLinesOf(const TextLines& earlier, const TextLines& later) 
     return both;
 }
 
-void FormerTexts::Keep(const FormerText& text) {
+void FormerTexts::Keep(const FormerVersion& version) {
     constexpr std::size_t mostCollected = 1 << 18;  // letters
-    const FormerVersion version{text, HasLostMost()};
-    keptLines.Add(*text);
+    keptLines.Add(*version.text);
     const bool isCollected = !kept.empty() && !kept.back().hasLostMost && !version.hasLostMost &&
-                             kept.back().text->Length() < text->Length() + mostCollected;
+                             kept.back().text->Length() < version.text->Length() + mostCollected;
     if (isCollected) {
-        kept.back().text = withLinesOf(*kept.back().text, *text);
+        kept.back().text = withLinesOf(*kept.back().text, *version.text);
     } else {
         kept.push_back(version);
     }

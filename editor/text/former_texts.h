@@ -25,6 +25,8 @@ public:
     // Before each change, with the text as it still is. What undo and redo bring back isn't new: it was
     // watched when it went.
     void Watch(const TextLines& text, std::size_t lettersTaken, bool addsNewLetters);
+    // Before undo takes away what was only just pasted. Nobody wrote it here, so it isn't missed.
+    void WatchWrongPaste(const TextLines& text, std::size_t lettersTaken);
 
     // Those that are likely to have most come first. Their lines may be back since.
     std::vector<FormerText> All() const;
@@ -39,7 +41,7 @@ private:
 
     std::vector<FormerVersion> Versions() const;
     void Follow(const TextLines& text);
-    void Keep(const FormerText& text);
+    void Keep(const FormerVersion& version);
     void ForgetOldest();
     bool HasLostMost() const;  // the fullest one
 

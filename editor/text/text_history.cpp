@@ -22,6 +22,7 @@ bool goesOn(const std::string& typed, const std::string& next) {
 
 void TextHistory::Add(TextChange change) {
     changes.resize(doneCount);
+    if (!changes.empty()) changes.back().isPasted = false;
     if (savedCount > doneCount) savedCount.reset();
     if (followedCount > doneCount) followedCount = std::numeric_limits<std::size_t>::max();  // gone for good
     const bool isTyped = change.inserted.text.size() <= 1;

@@ -25,6 +25,7 @@ struct TextChange {
     TextPosition place;
     TextPart removed = {}, inserted = {};
     bool keptMarks = false;  // each line has its own, as there are as many as before
+    bool isPasted = false;   // in one piece, and nothing was changed since
 };
 
 // The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by
@@ -33,6 +34,7 @@ class TextHistory {
 public:
     void Add(TextChange change);
     void LastKeptMarks() { changes.back().keptMarks = true; }
+    void LastWasPasted() { changes.back().isPasted = !isMergeable; }  // a letter may belong to a typed word
     void Clear();
     void ClearMarks(std::uint8_t marks);  // and all tags
 

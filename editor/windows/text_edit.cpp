@@ -113,7 +113,7 @@ void TextEdit::Paste() {
     for (QChar character : unknown) pasted.remove(character);
     if (!unknown.isEmpty() && pasted.isEmpty()) return Q_EMIT leftOut(unknown);
     // A clipboard without text leaves what is selected.
-    AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Replace(toEngineText(pasted)));
+    AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Paste(toEngineText(pasted)));
     if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
 }
 

@@ -292,6 +292,22 @@ TEST_F(MacroDocumentTest, ClosingTellsOfWhatWasUndoneButNotOfWhatIsKeptElsewhere
     EXPECT_FALSE(document.QueryClose());
     EXPECT_TRUE(lost.starts_with("Print \"line 0\"\n")) << lost;
 
+    folder.Write("pasted.orx", "Beep\n");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("pasted.orx")));
+    text.Paste(contents);
+    text.Undo();
+    document.OnTextChanged();
+    EXPECT_TRUE(document.QueryClose()) << "nobody wrote it here";
+    KnownLines known;
+    EXPECT_EQ(document.FormerContents(known).size(), 1u);
+    text.Redo();
+    text.MoveCaret(text.Lines().End());
+    Type("' typed behind it");
+    text.Undo();
+    text.Undo();
+    document.OnTextChanged();
+    EXPECT_FALSE(document.QueryClose());
+
     folder.Write("template.orx", contents);
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("template.orx")));
     chosenNames = {folder.Path("other.orx")};

@@ -351,7 +351,7 @@ TEST(EditableText, EachTypedLineThatWentIsInAFormerText) {
                     clipboard = text.SelectedText();
                     text.DeleteSelection();
                     break;
-                case 5: text.Replace(clipboard); break;
+                case 5: text.Paste(clipboard); break;
                 case 6:
                     text.Select({{caret.line, 0}, caret});
                     text.DeleteForward();
