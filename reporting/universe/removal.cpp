@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "reporting/universe/consistency.h"
-#include "reporting/universe/lost_references.h"
+#include "reporting/universe/lost_values.h"
 
 namespace reporting {
 
@@ -42,10 +42,7 @@ bool takeBackIn(ElementList<Values>& list, const ElementList<Values>& whole,
             list.Move(id, place);
         } else if (present && **remaining != *element) {
             Values values = **present;
-            if (values == **remaining)
-                values = *element;
-            else
-                addLostReferences(values, *element, **remaining);
+            giveBackLost(values, *element, **remaining);
             list.Put(std::move(values), id);
         }
     }
@@ -65,7 +62,7 @@ bool takeBack(Universe& universe, const Removal& removal) {
         isBack = isBack && takeBackIn(list, listOf<Values>(whole), listOf<Values>(left));
     });
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        addLostReferences(definition, whole.Definition(), left.Definition());
+        giveBackLost(definition, whole.Definition(), left.Definition());
     });
     isBack = isBack && isConsistent(universe);
     if (!isBack) universe.Restore(present);

@@ -8,7 +8,7 @@
 
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/join_text.h"
-#include "reporting/universe/lost_references.h"
+#include "reporting/universe/lost_values.h"
 #include "reporting/universe/values_text.h"
 
 namespace reporting {
@@ -26,10 +26,7 @@ void wake(const Universe& universe, ElementList<Values>& list, const WaitingElem
         if (!present) list.Add(std::move(whole), waiting.id);
     } else if (present) {
         Values values = **present;
-        if (writeValues(values) == waiting.left)
-            values = std::move(whole);
-        else
-            addLostReferences(values, whole, readValues<Values>(waiting.left));
+        giveBackLost(values, whole, readValues<Values>(waiting.left));
         list.Put(std::move(values), waiting.id);
     }
 }

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <tuple>
 #include <type_traits>
 #include <vector>
 
+#include "reporting/universe/element_fields.h"
 #include "reporting/universe/element_ids.h"
 #include "reporting/universe/element_references.h"
 
@@ -20,7 +22,7 @@ std::vector<std::vector<ElementId>> referencesOf(const Values& values) {
     return references;
 }
 
-// Gives values what the whole ones name and those that were left don't. They may have been changed since.
+// Adds what the whole values name and those that were left don't.
 template <class Values>
 void addLostReferences(Values& present, const Values& whole, const Values& left) {
     std::vector<std::vector<ElementId>> all = referencesOf(whole), kept = referencesOf(left);
@@ -35,10 +37,18 @@ void addLostReferences(Values& present, const Values& whole, const Values& left)
         }
         ++place;
     });
+}
+
+// Gives values what they lost when others went: once they were whole, then this was left of them. What has
+// been changed since stays.
+template <class Values>
+void giveBackLost(Values& present, const Values& whole, const Values& left) {
+    auto giveBack = [&](const auto& field) {
+        if (present.*field.member == left.*field.member) present.*field.member = whole.*field.member;
+    };
+    std::apply([&](const auto&... fields) { (giveBack(fields), ...); }, fieldsOf<Values>);
+    addLostReferences(present, whole, left);
     if constexpr (std::is_same_v<Values, ObjectValues>) {
-        if (whole.qualification != left.qualification && present.qualification == left.qualification &&
-            present.detailOf == whole.detailOf)
-            present.qualification = whole.qualification;
         if (present.qualification != Qualification::detail) present.detailOf = 0;
     }
 }
