@@ -1,10 +1,13 @@
 #include "reporting/universe/removal.h"
 
+#include <map>
+#include <string>
 #include <type_traits>
 #include <utility>
 
 #include "reporting/universe/consistency.h"
 #include "reporting/universe/lost_values.h"
+#include "reporting/universe/names.h"
 
 namespace reporting {
 
@@ -49,6 +52,30 @@ bool takeBackIn(ElementList<Values>& list, const ElementList<Values>& whole,
     return true;
 }
 
+// Calls all elements what they are called now, in the classes where they stand, and the texts follow.
+void takeNames(Universe& universe, const Universe& present) {
+    std::map<ElementId, std::string> tables;
+    for (const Table* table : present.Tables()) {
+        const Table* former = universe.Tables().Find(table->Id());
+        if (former && (*former)->name != (*table)->name) tables[table->Id()] = (*table)->name;
+    }
+    followTableNames(universe, tables);
+    keepReferences(universe, [&] {
+        universe.VisitLists([&]<class Values>(ElementKind, ElementList<Values>& list) {
+            if constexpr (requires(Values values) { values.name; }) {
+                for (const Element<Values>* element : listOf<Values>(present)) {
+                    const Element<Values>* former = list.Find(element->Id());
+                    if (!former) continue;
+                    Values values = **former;
+                    values.name = (*element)->name;
+                    if constexpr (requires { values.classId; }) values.classId = (*element)->classId;
+                    list.Put(std::move(values), element->Id());
+                }
+            }
+        });
+    });
+}
+
 }  // namespace
 
 bool takeBack(Universe& universe, const Removal& removal) {
@@ -57,6 +84,7 @@ bool takeBack(Universe& universe, const Removal& removal) {
     whole.Restore(removal.before);
     left.Restore(removal.before);
     left.Remove(removal.elements);
+    for (Universe* former : {&whole, &left}) takeNames(*former, universe);
     bool isBack = true;
     universe.VisitLists([&]<class Values>(ElementKind, ElementList<Values>& list) {
         isBack = isBack && takeBackIn(list, listOf<Values>(whole), listOf<Values>(left));

@@ -11,6 +11,7 @@
 #include "designeragent/windows/structure/structure_list_area.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/names.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/keys.h"
 
@@ -560,11 +561,16 @@ TEST_F(StructureWindowTest, TablesThatAreCutAndPastedKeepTheirJoins) {
     Document().Select({orders, {ElementKind::table, universe.FindTable("customer")->Id()}});
     frame->Execute(cut);
     EXPECT_LT(universe.Joins().Count(), joins);
+    Document().Run("Rename", [](reporting::Universe& changed) {
+        renameElement(changed, {ElementKind::table, changed.FindTable("employee")->Id()}, "seller");
+        return true;
+    });
     auto* canvas = frame->findChild<StructureCanvas*>();
     canvas->Caret().ShowFree({240, 1200});
     frame->Execute(paste);
     EXPECT_EQ(universe.Joins().Count(), joins);
     EXPECT_EQ(*universe.Contexts()[0], context);
+    EXPECT_TRUE(findJoin(universe, "orders.employee_id=seller.employee_id"));
     EXPECT_TRUE(universe.Exists(orders));
     const DrawingBox pasted = *canvas->Drawing().BoxOfSelection();
     EXPECT_EQ((DrawingPoint{pasted.left, pasted.top}), (DrawingPoint{240, 1200}));

@@ -6,6 +6,7 @@
 #include "reporting/universe/consistency.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/links.h"
+#include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 #include "reporting/universe/universe_text.h"
 
@@ -197,22 +198,26 @@ TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
         detail.detailOf = region;
         universe.AddObject(detail, geography);
         universe.AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"}, customers);
+        universe.AddObject({.name = "Town", .select = "lower(@Select(Customers\\City))"}, geography);
         return true;
     });
     UniverseDocument draggedDocument(document.Universe().TakeSnapshot());
     ClassTree dragged(draggedDocument);
     for (ElementReference item : {Object("Geography", "Region"), Class("Geography")}) {
         dragged.Select(item);
-        dragged.MoveTo({Class("Customers")});
+        dragged.MoveTo({{ElementKind::classKind, customers}});
         tree.Select(item);
         const std::string block = tree.Cut();
         for (UniverseDocument* changed : {&document, &draggedDocument}) {
-            changed->Run("Edit Class", [this](Universe& universe) {
+            changed->Run("Edit Class", [&](Universe& universe) {
                 universe.Classes().Modify(customers, [](ClassValues& values) { values.description += '+'; });
+                const bool isObjectCut = item.kind == ElementKind::object;
+                renameElement(universe, {ElementKind::classKind, isObjectCut ? geography : customers},
+                              isObjectCut ? "Places" : "Buyers");
                 return true;
             });
         }
-        tree.Select(Class("Customers"));
+        tree.Select({ElementKind::classKind, customers});
         tree.Paste(block, true);
         EXPECT_EQ(Text(), describeUniverse(draggedDocument.Universe()));
         EXPECT_TRUE(isConsistent(document.Universe()));
