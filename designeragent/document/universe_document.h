@@ -13,6 +13,7 @@
 #include "reporting/files/universe_file.h"
 #include "reporting/files/universe_links.h"
 #include "reporting/universe/command_history.h"
+#include "reporting/universe/removal.h"
 
 enum class DocumentChange {
     contents,   // something in the universe, also by undo and redo
@@ -102,6 +103,13 @@ public:
 
     FormulaText formula;
     UnappliedChanges unapplied;
+
+    // What was cut last in the structure window, which may have been closed since.
+    struct CutElements {
+        std::string block;  // on the clipboard
+        reporting::Removal removal;
+    };
+    CutElements cutFromDrawing;
 
 private:
     Subscription FollowTypedFormula();

@@ -2,6 +2,7 @@
 #include <QDialog>
 #include <QLineEdit>
 #include <QListView>
+#include <QMdiSubWindow>
 #include <QScrollBar>
 #include <QTest>
 #include <QTimer>
@@ -565,6 +566,10 @@ TEST_F(StructureWindowTest, TablesThatAreCutAndPastedKeepTheirJoins) {
         renameElement(changed, {ElementKind::table, changed.FindTable("employee")->Id()}, "seller");
         return true;
     });
+    shop->Windows()[1]->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    ASSERT_FALSE(shop->Structure());
+    frame->Execute(showStructure);
     auto* canvas = frame->findChild<StructureCanvas*>();
     canvas->Caret().ShowFree({240, 1200});
     frame->Execute(paste);

@@ -125,8 +125,7 @@ void StructureEditing::Cut() {
     reporting::Removal removal{SelectedToDelete(), placed.TakeSnapshot()};
     if (!Delete("Cut") || block.empty()) return;
     copyElements(block);
-    cutBlock = std::move(block);
-    lastCut = std::move(removal);
+    universe.Document().cutFromDrawing = {std::move(block), std::move(removal)};
 }
 
 bool StructureEditing::Delete(const char* commandName) {
@@ -165,6 +164,7 @@ StructureDrawing StructureEditing::DrawingOf(const reporting::Universe& changed)
 
 reporting::Selection StructureEditing::MoveCutElements(reporting::Universe& changed,
                                                        DrawingPoint corner) const {
+    const reporting::Removal& lastCut = universe.Document().cutFromDrawing.removal;
     if (!reporting::takeBack(changed, lastCut)) return {};
     const StructureDrawing drawing = DrawingOf(changed);
     const std::vector<DrawingBox> boxes = drawing.BoxesOf(lastCut.elements);
@@ -196,7 +196,8 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     document.Run("Paste", [&](reporting::Universe& changed) {
         storePlaces(views.Canvas().Drawing(), changed);
         reporting::Selection pasted;
-        if (block == cutBlock && taken.empty()) pasted = MoveCutElements(changed, corner);
+        if (block == document.cutFromDrawing.block && taken.empty())
+            pasted = MoveCutElements(changed, corner);
         if (pasted.empty()) pasted = reporting::pasteBlock(changed, block, target);
         moveOffOthers(DrawingOf(changed), changed, pasted);
         changed.Select(std::move(pasted));

@@ -2,7 +2,6 @@
 
 #include "designeragent/windows/designer_pane.h"
 #include "designeragent/windows/structure/structure_views.h"
-#include "reporting/universe/removal.h"
 
 // Cuts, copies, pastes and deletes in the structure window: the text of a note while the caret stands in one,
 // contexts while their list has the keyboard, else tables, joins and notes.
@@ -39,6 +38,4 @@ private:
 
     UniverseWindows& universe;
     StructureViews& views;
-    std::string cutBlock;
-    reporting::Removal lastCut;  // whose elements the block has
 };
