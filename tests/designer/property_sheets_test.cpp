@@ -236,6 +236,18 @@ TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {
     EXPECT_EQ(Document().UndoName(), "Rename");
 }
 
+TEST_F(PropertySheetsTest, DelLeavesWhatItsQuestionHasApplied) {
+    Open(Object("Geography", "Region"));
+    Description().setPlainText("typed");
+    answers->applyAnswer = ApplyAnswer::apply;
+    PressInTree("Del");
+    EXPECT_EQ(answers->questions, QStringList("Region"));
+    ASSERT_TRUE(Document().Universe().FindObject("Geography", "Region"));
+    EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
+    PressInTree("Del");
+    EXPECT_FALSE(Document().Universe().FindObject("Geography", "Region"));
+}
+
 TEST_F(PropertySheetsTest, OneQuestionLeadsToTheItemThatWasDoubleClicked) {
     Open(Object("Geography", "Region"));
     Description().setPlainText("typed");

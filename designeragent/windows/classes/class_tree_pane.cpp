@@ -238,7 +238,9 @@ void ClassTreePane::ClearFormats() {
 
 // One Undo brings it all back, with what its sheet held. Who doesn't see what is deleted won't think of that.
 void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
-    if (!sheets.IsSettled()) return;
+    const UniverseSnapshot before = document.Universe().TakeSnapshot();
+    // What a user has just had applied isn't deleted at once.
+    if (!sheets.IsSettled() || !document.Universe().TakeSnapshot().HasSameContent(before)) return;
     const QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
     const QString action = QString::fromStdString(commandName);
     DesignerQuestions& ask = universe.Frame().Ask();
