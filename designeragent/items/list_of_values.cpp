@@ -1,5 +1,6 @@
 #include "designeragent/items/list_of_values.h"
 
+#include <string>
 #include <utility>
 
 #include "reporting/databases/query/query_sql.h"
@@ -13,6 +14,7 @@ DatabaseValues readListOfValues(const Universe& universe, Connection& connection
     object.detailOf = 0;
     object.uses.fill(true);
     object.databaseFormat.clear();  // values are listed as they are
+    const std::string name = object.name;
     Universe changed;
     changed.Restore(universe.TakeSnapshot());
     changed.Objects().Put(object, id);
@@ -26,5 +28,5 @@ DatabaseValues readListOfValues(const Universe& universe, Connection& connection
     query.results = {id};
     query.sorts = {{.object = id}};
     completeFor({query}, changed, connection);
-    return {connection, querySql(changed, {query}), mostRows};
+    return {connection, querySql(changed, {query}), mostRows, name};
 }

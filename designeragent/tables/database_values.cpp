@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "designeragent/settings/user_right.h"
 #include "reporting/universe/names.h"
@@ -32,7 +33,9 @@ std::string ValuesSource::Sql(bool isDistinct) const {
     return std::string("SELECT ") + (isDistinct ? "DISTINCT " : "") + what + " FROM " + from;
 }
 
-DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, std::size_t mostRows) {
+DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, std::size_t mostRows,
+                               std::string titleOfColumn)
+    : title(std::move(titleOfColumn)) {
     QueryLimits limits;
     limits.rows = mostRows == 0 ? 0 : mostRows + 1;  // the last one only tells that there are more
     limits.characters = longestValue;

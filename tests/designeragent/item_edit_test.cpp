@@ -413,6 +413,7 @@ TEST_F(ItemEditTest, AListMayReferToItsObject) {
         readListOfValues(document.Universe(), database, object.Item().id, object.values, 100);
     ASSERT_GT(list.RowCount(), 1u);
     EXPECT_EQ(list.TextAt(0, 0), "in americas");
+    EXPECT_EQ(list.NameOf(0), "Region");
 }
 
 TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {
