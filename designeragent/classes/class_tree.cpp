@@ -4,6 +4,7 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
+#include "designeragent/items/item_use.h"
 #include "designeragent/items/select_text.h"
 #include "platform/lists_in_words.h"
 #include "reporting/databases/sql_check.h"
@@ -219,13 +220,8 @@ std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) co
             continue;
         return "The class " + (*holder)->name + " isn't empty. " + them + " with all that it holds?";
     }
-    Selection used = itemsInUse(universe);
-    for (ElementReference item : selected) {
-        if (!used.contains(item)) continue;
-        return nameOf(universe, item) + " is used by other objects, by a hierarchy or in SQL texts. " + them +
-               " all the same?";
-    }
-    return "";
+    const std::string use = textOfUse(universe, selected);
+    return use.empty() ? "" : use + ' ' + them + " all the same?";
 }
 
 // What becomes current when the selection is gone: the next item, else the one before, else the class.

@@ -5,6 +5,7 @@
 #include <tuple>
 #include <utility>
 
+#include "designeragent/items/item_use.h"
 #include "designeragent/items/select_text.h"
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
@@ -144,6 +145,20 @@ static std::string periodSql(const UniverseDefinition& definition, Period period
 bool ObjectEdit::CanHavePeriods() const {
     return values.type == ColumnType::date && values.qualification == Qualification::dimension &&
            values.derivedFrom == 0;
+}
+
+std::string ObjectEdit::QuestionBeforeApplying() const {
+    const Universe& universe = document.Universe();
+    Selection going;
+    for (std::size_t i = 0; i < periods.size(); i++) {
+        const Object* period = FindPeriod(universe, Period(i));
+        const bool stays = periods[i].isOn && CanHavePeriods();
+        if (period && storedPeriods[i].isOn && !stays) going.insert({ElementKind::object, period->Id()});
+    }
+    const std::string use = textOfUse(universe, going);
+    return use.empty()
+               ? ""
+               : use + " Delete " + (going.size() > 1 ? "these periods" : "this period") + " all the same?";
 }
 
 void ObjectEdit::CheckDates(bool hasNewFormat) const {

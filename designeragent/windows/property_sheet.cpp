@@ -44,6 +44,7 @@ void PropertySheet::ShowButtons() {
 
 bool PropertySheet::TryToApply() {
     if (!HasChanges()) return true;
+    if (!IsLossWanted()) return false;
     bool isApplied = universe.Frame().Attempt([this] { Apply(); });
     ShowButtons();
     return isApplied;

@@ -23,9 +23,10 @@ public:
 protected:
     void closeEvent(QCloseEvent* event) override;  // asks about each change, Esc about work
     virtual bool CanBeApplied() { return true; }
-    virtual void Apply() = 0;       // what is refused is thrown
-    virtual void Discard() = 0;     // shows again what is stored
-    virtual QString Subject() = 0;  // whose properties these are, for the question
+    virtual bool IsLossWanted() { return true; }  // asks about what would go by the changes
+    virtual void Apply() = 0;                     // what is refused is thrown
+    virtual void Discard() = 0;                   // shows again what is stored
+    virtual QString Subject() = 0;                // whose properties these are, for the question
 
     void UseButtons(QDialogButtonBox& box);
     void ShowButtons();  // after each change

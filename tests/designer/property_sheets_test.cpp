@@ -459,6 +459,34 @@ TEST_F(PropertySheetsTest, FindNextMarksWhatItFound) {
     EXPECT_EQ(Document().UndoName(), "");
 }
 
+TEST_F(PropertySheetsTest, AskBeforeAPeriodGoesThatIsUsed) {
+    const ElementReference date = Object("Orders", "Order date");
+    ObjectEdit edit(Document());
+    edit.Open(date);
+    for (std::size_t period : {0, 1}) edit.periods[period].isOn = true;
+    edit.Apply();
+    Document().Run("Refer", [&](reporting::Universe& universe) {
+        universe.AddObject({.name = "Season", .select = "2 * @Select(Orders\\Order date quarter)"},
+                           Class("Orders").id);
+        return true;
+    });
+    Open(date);
+    answers->confirms = false;
+    for (const auto& [box, questions] : {std::pair("isOn0", 0), std::pair("isOn1", 1)}) {
+        InDialogOf("periods", [&](QDialog& dialog) {
+            findControl<QCheckBox>(dialog, box).click();
+            dialog.accept();
+        });
+        Sheet()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Apply)->click();
+        EXPECT_EQ(answers->questions.size(), questions);
+    }
+    EXPECT_FALSE(Document().Universe().FindObject("Orders", "Order date year"));
+    EXPECT_TRUE(Document().Universe().FindObject("Orders", "Order date quarter"));
+    answers->confirms = true;
+    Sheet()->accept();
+    EXPECT_FALSE(Document().Universe().FindObject("Orders", "Order date quarter"));
+}
+
 TEST_F(PropertySheetsTest, PeriodsOfADateFollowWhatTheDatabaseKnows) {
     Open(Object("Geography", "Region"));
     EXPECT_FALSE(Button("periods").isEnabled());

@@ -157,6 +157,11 @@ void ObjectPropertySheet::NamePeriods() {
                                                        [&] { return dialog.Names(); });
 }
 
+bool ObjectPropertySheet::IsLossWanted() {
+    const QString question = QString::fromStdString(edit.QuestionBeforeApplying());
+    return question.isEmpty() || universe.Frame().Ask().ConfirmLoss(question, "Delete");
+}
+
 void ObjectPropertySheet::ShowOwners() {
     std::vector<ElementId> possible = edit.PossibleOwners();
     if (possible != owners) {

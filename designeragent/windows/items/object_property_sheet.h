@@ -30,6 +30,7 @@ private:
     void ShowProperties();
     void ShowOwners();
     void NamePeriods();
+    bool IsLossWanted() override;
     void ShowListOfValues();
     void EditList();
     void ShowList();
