@@ -64,6 +64,11 @@ public:
         }
     }
 
+    void AddName(std::string_view name) {
+        lines.Add(name);
+        AddWords(name);
+    }
+
     WidestTexts Texts() const { return {lines.Texts(), words.Texts()}; }
 
 private:
@@ -74,7 +79,7 @@ private:
     }
 
     void AddWords(std::string_view line) {
-        while (!line.empty()) words.Add(takePiece(line, " \t"));
+        while (!line.empty()) words.Add(takePiece(line, " \t\n"));
     }
 
     Widest lines, words;
@@ -89,17 +94,23 @@ WidestTexts widestTextsOf(const ExportTable& table, std::size_t column) {
     return widest.Texts();
 }
 
+static bool isShort(std::string_view part) {
+    constexpr std::ptrdiff_t longest = 2;
+    return std::ranges::count_if(part, [](char c) { return (c & 0xc0) != 0x80; }) <= longest;
+}
+
 std::string nameInLines(std::string name) {
-    constexpr std::size_t shortEnd = 2;
-    const std::size_t blank = name.rfind(' ');
-    if (blank != name.npos && name.size() - blank - 1 <= shortEnd) name.replace(blank, 1, "\u00a0");
+    const std::string_view text = name;
+    const std::size_t blank = text.rfind(' ');
+    if (blank != text.npos && isShort(text.substr(blank + 1)) && !isShort(text.substr(0, blank)))
+        name.replace(blank, 1, "\u00a0");
     return name;
 }
 
 WidestTexts widestTextsIn(const std::string& name) {
     WidestPieces whole, parts;
-    whole.Add(nameInLines(name), true);
-    parts.Add(nameWithBreaks(nameInLines(name), " "), true);
+    whole.AddName(nameInLines(name));
+    parts.AddName(nameWithBreaks(nameInLines(name), " "));
     return {whole.Texts().lines, parts.Texts().words};
 }
 

@@ -144,8 +144,8 @@ std::vector<std::string> someTexts(const ExportTable& table, std::size_t column)
 
 // Programs differ in how wide a column is for its letters: where there is more room, a text that just fills
 // its lines has a blank one below it. In a column that is a little wider, fewer texts do.
-double widthForTexts(const std::vector<std::string>& texts, double width, double margins) {
-    constexpr double narrower = 0.92, step = 0.01, mostSteps = 20, costOfStep = 0.003;  // in blank lines
+double widthForTexts(const std::vector<std::string>& texts, double width, double margins, int mostSteps) {
+    constexpr double narrower = 0.92, step = 0.01, costOfStep = 0.003;  // in blank lines
     double best = width, least = std::numeric_limits<double>::infinity();
     for (double steps = 0; steps <= mostSteps && steps * costOfStep < least; steps++) {
         const double wider = width * (1 + steps * step), room = (wider - margins) / letterSize;
@@ -160,21 +160,49 @@ double widthForTexts(const std::vector<std::string>& texts, double width, double
     return std::min(best, widestColumn);
 }
 
-// Short texts stay on one line, and others have room for a few words. All cells of a sheet have the same
-// font.
+// Texts have room for a few words at least, and for fewer where printed letters would be too small.
+double roomForWords(const ColumnNeed& need, double share) {
+    constexpr double usualRoom = 20 * digit, widestWord = 45 * digit, lines = 6;
+    const double leastRoom = share * usualRoom, mostRoom = std::max(share * share * widestWord, leastRoom);
+    return std::min(need.whole, std::clamp(std::max(need.whole / lines, need.least), leastRoom, mostRoom));
+}
+
+// Short texts stay on one line. All cells of a sheet have the same font.
 ColumnNeed needOf(const ExportTable& table, std::size_t column) {
-    constexpr double shortText = 24 * digit, leastRoom = 20 * digit, mostRoom = 45 * digit, lines = 6;
+    constexpr double shortText = 24 * digit, usualWord = 16 * digit;
     ColumnNeed need = estimatedNeed(table, column, letterSize, ObjectFormat());
-    need.least = std::max(need.least, widestWord(table.columns[column]->Name()) * letterSize);
+    const double wordOfName = widestWord(table.columns[column]->Name()) * letterSize;
+    need.least = std::max(need.least, wordOfName);
     need.whole = wholeWithName(need);
     const bool isText = table.columns[column]->Type() == ValueType::text;
     if (isText && need.whole <= shortText) need.least = need.whole;
+    need.narrowest = std::min(wordOfName, usualWord);
     need.AddMargins(marginsOf(table, column));
-    const double fewWords =
-        std::min(need.whole, std::clamp(std::max(need.whole / lines, need.least), leastRoom, mostRoom));
-    need.narrowest = std::max(isText ? fewWords : need.least, narrowestFor(need));
+    need.narrowest = std::max(isText ? need.narrowest : need.least, narrowestFor(need));
     need.whole = widthForName(*table.columns[column], need.whole);
     return need;
+}
+
+// Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
+PageColumns columnsOfSheet(const ExportTable& table, std::vector<ColumnNeed> needs) {
+    constexpr double upright = 510, lying = 755, printedSize = 9, readableSize = 5;
+    constexpr double larger = CellText::usualSize / printedSize, leastShare = 0.45, lessRoom = 0.9;
+    std::vector<double> narrowest;
+    for (const ColumnNeed& need : needs) narrowest.push_back(need.narrowest);
+    auto pageWith = [&](double share, double smallestSize) {
+        for (std::size_t column = 0; column < needs.size(); column++)
+            if (table.columns[column]->Type() == ValueType::text)
+                needs[column].narrowest = std::max(narrowest[column], roomForWords(needs[column], share));
+        return columnsOnPages(needs, {.upright = upright * larger,
+                                      .lying = lying * larger,
+                                      .smallestZoom = smallestSize / printedSize,
+                                      .largestLying = 0.85});  // wider columns would leave screens
+    };
+    PageColumns page = pageWith(1, readableSize);
+    for (double share = lessRoom; page.zoom * printedSize < readableSize && share > leastShare;
+         share *= lessRoom)
+        page = pageWith(share, 1.1 * readableSize);
+    return page;
 }
 
 }  // namespace
@@ -184,24 +212,18 @@ int textIndent(const ExportTable& table, std::size_t column) {
     return isBehindNumber && table.columns[column]->Type() == ValueType::text ? 2 : 1;
 }
 
-// Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 SheetLayout::SheetLayout(const ExportTable& table) {
-    constexpr double upright = 510, lying = 755, printedSize = 9, smallestSize = 5;
-    constexpr double larger = CellText::usualSize / printedSize, largerSheet = 1.42, largestSheet = 2;
+    constexpr double largerSheet = 1.42, smallLetters = 0.62;
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); column++)
         needs.push_back(needOf(table, column));
-    const PageColumns page =
-        columnsOnPages(needs, {.upright = upright * larger,
-                               .lying = lying * larger,
-                               .smallestZoom = smallestSize / printedSize,
-                               .largestLying = 0.85,  // wider columns would leave screens
-                               .largestSheet = largestSheet});
+    const PageColumns page = columnsOfSheet(table, needs);
     widths = page.widths;
+    const int mostSteps = page.zoom < smallLetters ? 5 : 20;
     for (std::size_t column = 0; column < needs.size(); column++) {
         const double margins = borders + textIndent(table, column) * indentWidth;
         widths[column] = table.columns[column]->Type() == ValueType::text
-                             ? widthForTexts(someTexts(table, column), widths[column], margins)
+                             ? widthForTexts(someTexts(table, column), widths[column], margins, mostSteps)
                              : widthForName(*table.columns[column], widths[column]);
         rooms.push_back((widths[column] - margins) / onScreen);
     }

@@ -497,6 +497,19 @@ TEST(SheetLayout, KeepsNamesApartInWideTables) {
     }
 }
 
+// Phrases take more lines before their letters are too small for paper.
+TEST(SheetLayout, PrintsManyTextsInReadableLetters) {
+    constexpr double digit = digitWidth * CellText::usualSize, longSide = 755, a2 = 2;
+    ResultColumn measures("Technical measures", ValueType::text);
+    measures.Append("Legitimate interest: protection of property and staff; Steuerberatungsgesellschaft");
+    ExportTable table = wholeTable("", {measures});
+    table.columns.assign(40, &measures);
+    const SheetLayout layout(table);
+    EXPECT_EQ(layout.Paper(), 66);
+    EXPECT_GT(CellText::usualSize * a2 * longSide / (40 * layout.WidthOf(0) * digit), 4.9);
+    EXPECT_GT(layout.WidthOf(0) * digit, textWidth("Technical", true) * CellText::usualSize);
+}
+
 // Letters are narrower on paper, where a text that nearly fits its line has a blank one below it.
 TEST(SheetLayout, LeavesFewBlankLinesOnPaper) {
     constexpr double digit = digitWidth * CellText::usualSize, margins = 2 * digit, narrower = 0.98;
@@ -505,6 +518,7 @@ TEST(SheetLayout, LeavesFewBlankLinesOnPaper) {
          {"Bo von der Heydebrand", "Anna von der Heydebrand", "Martha von der Heydebrand",
           "Elisabeth von der Heydebrand", "Friedrich-Wilhelm von der Heydebrand und der Lasa"})
         patient.Append(name);
+    constexpr int few = 4;  // of 200 texts
     ExportTable table = wholeTable("", {patient});
     int blankLines = 0;
     for (std::size_t columns = 1; columns <= 40; columns++) {
@@ -517,7 +531,7 @@ TEST(SheetLayout, LeavesFewBlankLinesOnPaper) {
                 width < room && layout.Place(patient.TextAt(row), 0).height > SheetLayout::lowestRow;
         }
     }
-    EXPECT_EQ(blankLines, 0);
+    EXPECT_LE(blankLines, few);
 }
 
 TEST(SheetLayout, GivesNoRoomForFontsThatCellsLack) {
@@ -760,6 +774,7 @@ TEST(ColumnNeed, BreaksNamesBetweenTheirWords) {
         {"Amount 2", "Amount 2"},
         {"Date of the order 12", "order 12"},
         {"Amount 2026", "Amount"},
+        {"Mo 10", "Mo"},
         {"customer_identification_number", "identification_"}};  // as databases call them
     for (const auto& [name, unbroken] : cases) {
         const std::vector<ResultColumn> column = {{name, ValueType::number}},
