@@ -75,6 +75,11 @@ void ColumnWidths::AddSteps(std::size_t column, const ColumnNeed& need) {
     }
 }
 
+void ColumnWidths::Leave(std::size_t column) {
+    narrowest[column] = 0;
+    std::erase_if(steps, [&](const Step& step) { return step.column == column; });
+}
+
 double ColumnWidths::NarrowestTable() const {
     return std::accumulate(narrowest.begin(), narrowest.end(), 0.0);
 }
@@ -98,7 +103,9 @@ std::vector<double> ColumnWidths::For(double room) const {
         widths[step.column] = step.width;
         rest -= more;
     }
-    for (double& width : widths) width += rest / double(widths.size());
+    const auto count = double(widths.size()) - double(std::ranges::count(narrowest, 0.0));
+    for (std::size_t column = 0; column < widths.size(); column++)
+        if (narrowest[column] > 0) widths[column] += rest / count;
     return widths;
 }
 

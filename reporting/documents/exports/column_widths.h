@@ -14,7 +14,8 @@ public:
     // Longer words than the longest whole one may break.
     ColumnWidths(const std::vector<ColumnNeed>& needs, double longestWhole);
 
-    double NarrowestTable() const;  // in which only long words break
+    void Leave(std::size_t column);  // the table; others get its room
+    double NarrowestTable() const;   // in which only long words break
     double TableFor(double price) const;
     std::vector<double> For(double room) const;  // which they fill
 
@@ -28,7 +29,7 @@ private:
 
     std::vector<double> narrowest;
     std::vector<double> patience;  // of long texts, which take many lines anyway
-    std::vector<Step> steps;  // those with the largest gains first
+    std::vector<Step> steps;       // those with the largest gains first
 };
 
 }  // namespace reporting

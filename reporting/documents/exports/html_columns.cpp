@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <functional>
 #include <iterator>
+#include <numeric>
+#include <utility>
 
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/page_columns.h"
+#include "reporting/documents/exports/screen_columns.h"
 
 namespace reporting {
 
@@ -26,6 +28,7 @@ std::string withFraction(double number) {
 // Of usual letters, in points. Widths are measured on paper.
 constexpr int sizeOnPaper = 9, sizeOnScreen = 12;
 constexpr double letterSize = sizeOnPaper, cellMargins = 1.4;
+constexpr double narrowMargin = 0.4, savedMargins = 0.4;  // in windows without much room
 
 std::string sizeRule(int size) {
     return "--letters: " + std::to_string(size) + "; ";
@@ -56,291 +59,167 @@ std::vector<ColumnNeed> needsOnScreen(const ExportTable& table, std::vector<Colu
     return needs;
 }
 
+std::string child(std::size_t column) {
+    return ":nth-child(" + std::to_string(column + 1) + ')';
+}
+
 // Long words break, or the table leaves the page.
 std::string breakRule(const std::string& section, std::size_t column) {
-    return section + " :where(:nth-child(" + std::to_string(column + 1) +
-           "):is(th, td)) { overflow-wrap: anywhere; }\n";
+    return section + " :where(" + child(column) + ":is(th, td)) { overflow-wrap: anywhere; }\n";
 }
 
 std::string widthRule(const std::string& section, std::size_t column, const std::string& width) {
-    return section + " :where(th:nth-child(" + std::to_string(column + 1) + ")) { " + width + "; }\n";
+    return section + " :where(th" + child(column) + ") { " + width + "; }\n";
 }
 
-double wholeTexts(const ColumnNeed& need) {
-    return need.widestText + need.margins;
-}
-
-// In letters' heights.
-constexpr double narrowText = 16, widestText = 24;
-
-bool isOfWords(const ColumnNeed& need) {
-    return need.whole <= need.least;
-}
-
-// Most texts stay on one line if they aren't long, and words of others. Addresses of mails and pages would
-// break at their hyphens.
-double roomForMost(const ColumnNeed& need) {
-    constexpr double most = 0.95, widestPhrase = 2 * narrowText, widestWord = 40;
-    if (need.texts.empty()) return 0;
-    std::vector<double> widths;
-    for (const TextSize& text : need.texts) widths.push_back(text.Width());
-    const auto usual = widths.begin() + std::ptrdiff_t(most * double(widths.size() - 1));
-    std::ranges::nth_element(widths, usual);
-    const double room = (*usual + need.margins) / letterSize;
-    if (isOfWords(need)) return std::min(room, widestWord);
-    if (room <= widestPhrase) return room;
-    const double longestWord = need.least / letterSize;
-    return longestWord <= widestText ? longestWord : 0;
-}
-
-// So that a usual text takes a few lines.
-double roomOnScreen(const ColumnNeed& need) {
-    constexpr double lines = 5, linesOfName = 2.5, shortName = 8;
-    const double wholeName = need.name <= shortName * letterSize ? need.name : need.name / linesOfName,
-                 name = std::max(wholeName + need.margins, need.least) / letterSize,
-                 room = std::clamp(need.UsualText() / letterSize / lines, narrowText, widestText);
-    return std::max(
-        {std::min(wholeTexts(need) / letterSize, room), std::min(name, narrowText), roomForMost(need)});
-}
-
-// In lines as wide as a narrow column of texts.
-struct TextLength {
-    double usual, longest;
-};
-
-bool isLongerThan(const TextLength& length, const ColumnNeed& need) {
-    constexpr double room = narrowText * letterSize;
-    return need.UsualText() > length.usual * room || wholeTexts(need) > length.longest * room;
-}
-
-// Its texts would make rows high that are blank in other columns.
-bool standsBelow(const ExportTable& table, std::size_t column, const ColumnNeed& need) {
-    constexpr int mostLineEnds = 1;
-    if (table.columns[column]->Type() != ValueType::text) return false;
-    return isLongerThan({.usual = 4.5, .longest = 9}, need) ||
-           std::ranges::any_of(table.rows, [&](std::size_t row) {
-               return std::ranges::count(table.ShownText(column, row), '\n') > mostLineEnds;
-           });
-}
-
-double linesOf(const TextSize& text, double width) {
-    constexpr double rounding = 0.01;
-    double lines = 0;
-    for (double line : text.lines) lines += std::max(std::ceil(line / width - rounding), 1.0);
-    return lines;
-}
-
-// The columns of a table on a screen, with their widths in letters' heights.
-class ScreenColumns {
-public:
-    ScreenColumns(const ExportTable& ofTable, const std::vector<ColumnNeed>& needs,
-                  const std::string& ofSection)
-        : table(ofTable), section(ofSection) {
-        for (std::size_t column = 0; column < needs.size(); column++) Add(column, needs[column]);
-        FindTextsOfSomeLines(needs);
+std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
+    std::vector<ScreenColumn> columns;
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        columns.push_back({needs[column], table.columns[column]->Type() == ValueType::text});
+        columns.back().need.AddMargins(-savedMargins * letterSize);
     }
+    return columns;
+}
 
-    std::string Style() const;
+// What a table needs in windows that are too narrow for each text on one line. Widths of windows are in
+// usual letters, as browsers measure them.
+class ScreenStyle {
+public:
+    ScreenStyle(const ExportTable& ofTable, const std::vector<ColumnNeed>& needs, std::string ofSection)
+        : table(ofTable), columns(columnsOf(ofTable, needs)), section(std::move(ofSection)) {}
+
+    std::string Rules() const;
 
 private:
-    static constexpr double margin = 0.6, narrowMargin = 0.4;  // on each side of a cell
-    static constexpr double small = 0.8, smallest = 0.75;      // letters, by the usual ones
-    static constexpr std::size_t naming = 3;                   // the first columns tell what the row is about
-
-    struct Column {
-        std::size_t number;
-        double room, least, whole;  // with most texts on one line, on a few, and with all on one
-        double ofWords;  // the room, or more so that no word breaks
-        bool isLong, isText;
-    };
-    using Columns = std::vector<Column>;
-
-    void Add(std::size_t number, const ColumnNeed& need) {
-        constexpr double twoLines = 0.6, mostLines = 4;
-        const double room = roomOnScreen(need), word = need.least / letterSize;
-        const double fewLines = std::max(twoLines * room, need.UsualText() / letterSize / mostLines);
-        const double least = isOfWords(need) ? room : std::min(std::max(word, fewLines), room);
-        columns.push_back({.number = number,
-                           .room = room,
-                           .least = std::ceil(10 * (least - 2 * (margin - narrowMargin))) / 10,
-                           .whole = std::max(wholeTexts(need) / letterSize, room),
-                           .ofWords = std::max(word, room),
-                           .isLong = standsBelow(table, number, need),
-                           .isText = table.columns[number]->Type() == ValueType::text});
-    }
-
-    void FindTextsOfSomeLines(const std::vector<ColumnNeed>& needs);
-
-    static double WidthOf(const Columns& some, double Column::*width) {
-        double sum = 0;
-        for (const Column& column : some) sum += column.*width;
-        return sum;
-    }
-
-    // With the margins of the page, and the bar that moves it.
-    static double WindowFor(double tableWidth) {
-        constexpr double bar = 1, margins = 4, ofTelephone = 0.06;
-        return std::min(tableWidth + bar + margins, (tableWidth + bar) / (1 - ofTelephone));
-    }
-
-    static std::string Narrower(double window, const std::string& rules) {
-        return "@media screen and (max-width: " + withFraction(window) + "em) {\n" + rules + "}\n";
-    }
-
-    // Letters get smaller where the window is a little too narrow for them.
-    std::string Letters(const Columns& beside) const {
-        constexpr double rounding = 0.3;  // by programs, which mustn't put the last column into the next line
-        return section + " { --width: " + withFraction(WidthOf(beside, &Column::room)) +
-               "; --least: " + withFraction(WidthOf(beside, &Column::least) + rounding) + "; }\n";
-    }
-
-    bool HasSeveralLongTexts() const { return std::ranges::count_if(columns, &Column::isLong) > 1; }
-    static Columns TakeNext(Columns& beside);
-    std::string Beside(double Column::*width) const;
-    std::string LongWords() const;
-    std::string Margins(double width) const;
+    std::string RulesFor(double window) const;
+    std::string Widths(const ScreenColumns& layout) const;
+    std::string UprightNames() const;
     std::string RowsInSight() const;
-    std::string WithRoomBelow() const;
-    std::string Below(const Column& column) const;
+    std::string RowsWithRoomBelow(const ScreenColumns& layout) const;
+    std::string CellsBelow(const ScreenColumns& layout) const;
+    std::string NamesBelow() const;
 
     const ExportTable& table;
+    const ScreenTable columns;
     const std::string section;
-    Columns columns;
 };
 
-// They stand below their rows, too, if these get lower: not where many columns share the lines.
-void ScreenColumns::FindTextsOfSomeLines(const std::vector<ColumnNeed>& needs) {
-    constexpr double lineBelow = 60 * letterSize;
-    std::vector<Column*> some;
-    for (Column& column : columns)
-        if (column.isText && !column.isLong && column.number >= naming &&
-            isLongerThan({.usual = 2, .longest = 3}, needs[column.number]))
-            some.push_back(&column);
-    if (some.empty()) return;
-    double beside = 0, below = 0;
-    for (std::size_t row = 0; row < needs.front().texts.size(); row++) {
-        double highest = 1, highestOther = 1, textsBelow = 0;
-        for (const Column& column : columns) {
-            if (column.isLong) continue;
-            const ColumnNeed& need = needs[column.number];
-            const double lines = linesOf(need.texts[row], column.room * letterSize - need.margins);
-            highest = std::max(highest, lines);
-            if (std::ranges::find(some, &column) == some.end())
-                highestOther = std::max(highestOther, lines);
-            else if (need.texts[row].Width() > 0)
-                textsBelow += need.texts[row].Width() + need.name + need.margins;
-        }
-        beside += highest;
-        below += highestOther + std::ceil(textsBelow / lineBelow);
+// With the margins of the page, and the bar that moves it.
+double roomIn(double window) {
+    constexpr double bar = 1, widestMargin = 2, ofTelephone = 0.03;
+    return window - bar - 2 * std::min(widestMargin, ofTelephone * window);
+}
+
+std::string inPercent(double part, double whole) {
+    return withFraction(std::floor(1000 * part / whole) / 10) + '%';
+}
+
+// Long words break, or the table would leave the window.
+std::string ScreenStyle::Widths(const ScreenColumns& layout) const {
+    const double whole = std::accumulate(layout.widths.begin(), layout.widths.end(), 0.0);
+    std::string rules = section + " :where(table) { width: 100%; }\n";
+    for (std::size_t column = 0; column < layout.widths.size(); column++) {
+        rules += widthRule(section, column, "width: " + inPercent(layout.widths[column], whole));
+        if (layout.widths[column] < columns.Usual()[column].need.least) rules += breakRule(section, column);
     }
-    if (below < beside)
-        for (Column* column : some) column->isLong = true;
-}
-
-std::string ScreenColumns::Beside(double Column::*width) const {
-    std::string rules;
-    for (const Column& column : columns)
-        rules +=
-            widthRule(section, column.number, "min-width: min(" + withFraction(column.*width) + "em, 92vw)");
     return rules;
 }
 
-std::string ScreenColumns::LongWords() const {
-    std::string rules;
-    for (const Column& column : columns)
-        if (column.ofWords > column.room) rules += breakRule(section, column.number);
-    return rules;
-}
-
-// A report's own style gives way to them: wider ones would break words and dates.
-std::string ScreenColumns::Margins(double width) const {
-    return section + " :is(th, td) { padding-inline: " + withFraction(width) + "em !important; }\n";
+std::string ScreenStyle::UprightNames() const {
+    std::string names;
+    for (std::size_t column = 0; column < table.columns.size(); column++)
+        if (columns.WithUprightNames()[column].hasUprightName)
+            names += (names.empty() ? "" : ", ") + child(column);
+    return section + " th:is(" + names +
+           ") span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); "
+           "max-height: 9em; white-space: normal; }\n";
 }
 
 // Programs lay out thousands of rows only as they come into sight: all at once, they take long.
-std::string ScreenColumns::RowsInSight() const {
+std::string ScreenStyle::RowsInSight() const {
     constexpr std::size_t many = 2000;
     if (table.rows.size() < many) return "";
     return section + " tbody tr { content-visibility: auto; contain-intrinsic-height: auto 5em; }\n";
 }
 
-// Each row has lines of its own. In the first one, columns are as wide as in other rows. Several long texts
-// stand side by side in the last ones.
-std::string ScreenColumns::WithRoomBelow() const {
-    std::string rules =
-        section + " { --largest: 0.8rem; }\n" + section + " :is(table, thead, tbody) { display: block; }\n" +
-        section + " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
-        " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
-        (HasSeveralLongTexts() ? " tr::after { content: \"\"; order: 3; flex: 0 0 100%; }\n" + section : "") +
-        " thead tr { background: #eee; }\n" + section +
-        " th { display: grid; align-content: end; }\n:where(" + section +
-        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + Margins(narrowMargin) + RowsInSight();
-    for (const Column& column : columns)
-        rules += section + " :nth-child(" + std::to_string(column.number + 1) +
-                 "):is(th, td) { flex: " + std::to_string(std::lround(10 * (column.room - column.least))) +
-                 " 1 calc(" + withFraction(column.least) +
-                 " * var(--letter)); min-width: 0; max-width: calc(" + withFraction(column.whole) +
-                 " * var(--letter)); }\n";
+// Each row has lines of its own, and the first one has the columns.
+std::string ScreenStyle::RowsWithRoomBelow(const ScreenColumns& layout) const {
+    const double whole = std::accumulate(layout.widths.begin(), layout.widths.end(), 0.0);
+    std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
+                        " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
+                        " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
+                        " thead tr { background: #eee; }\n" + section +
+                        " th { display: grid; align-content: end; }\n:where(" + section +
+                        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + RowsInSight();
+    for (std::size_t column = 0; column < layout.widths.size(); column++)
+        if (layout.widths[column] > 0)
+            rules += section + " :is(th, td)" + child(column) + " { flex: 0 0 " +
+                     inPercent(layout.widths[column], whole) + "; min-width: 0; }\n";
+    return rules + CellsBelow(layout);
+}
+
+// Behind the names of their columns. Numbers are compared down the page here, too, and long texts are the
+// last. What isn't shown keeps its place in the table: browsers copy no cell without one, and later values
+// would get other names.
+std::string ScreenStyle::CellsBelow(const ScreenColumns& layout) const {
+    constexpr double longText = 60 * letterSize, gap = 1;
+    std::string numbers, texts, longTexts;
+    double widestNumber = 0;
+    for (std::size_t column = 0; column < layout.widths.size(); column++) {
+        const auto& [need, isText, hasUprightName] = columns.Usual()[column];
+        if (layout.widths[column] > 0) continue;
+        (!isText ? numbers : need.UsualText() < longText ? texts : longTexts) += ", " + child(column);
+        if (!isText) widestNumber = std::max(widestNumber, need.name + need.widestText + need.margins);
+    }
+    auto cells = [&](const std::string& children) {
+        return section + " td:is(" + children.substr(children.empty() ? 0 : 2) + ')';
+    };
+    const std::string all = numbers + texts + longTexts;
+    return section + " th:is(" + all.substr(2) + "), " + cells(texts + longTexts) +
+           ":empty { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: "
+           "inset(50%); }\n" +
+           cells(all) +
+           " { order: 3; flex: 0 1 auto; max-width: min(100%, 80em); text-align: start; white-space: "
+           "pre-wrap; }\n" +
+           cells(all) + "::before { content: var(--name); opacity: 0.65; }\n" + cells(numbers) +
+           " { order: 2; flex-basis: " + withFraction(widestNumber / letterSize + gap) + "em; }\n" +
+           cells(numbers) + ":empty::before { opacity: 0; }\n" + cells(longTexts) + " { order: 4; }\n";
+}
+
+std::string ScreenStyle::NamesBelow() const {
+    std::string rules;
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        const std::string& name = table.columns[column]->Name();
+        rules += section + " td" + child(column) +
+                 " { --name: " + cssText(name + (name.ends_with('?') ? " " : ": ")) + "; }\n";
+    }
     return rules;
 }
 
-// Behind the name of its column. Long texts are the last, as the others share lines. What isn't shown keeps
-// its place in the table: browsers copy no cell without one, and later values would get other names.
-std::string ScreenColumns::Below(const Column& column) const {
-    constexpr const char* outOfSight =
-        " { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: inset(50%); "
-        "}\n";
-    const std::string child = ":nth-child(" + std::to_string(column.number + 1) + ')',
-                      cell = section + " td" + child,
-                      widest = HasSeveralLongTexts() ? "max(30em, 49%)" : "60em";
-    const std::string& name = table.columns[column.number]->Name();
-    return section + " th" + child + ", " + cell + ":empty" + outOfSight + cell +
-           " { order: " + (column.isLong ? "4" : "2") + "; flex: 0 1 auto; max-width: min(100%, " + widest +
-           "); text-align: start; white-space: pre-wrap; overflow-wrap: anywhere; }\n" + cell +
-           "::before { content: " + cssText(name + (name.ends_with('?') ? " " : ": ")) +
-           "; opacity: 0.65; }\n";
+// Between this width and the next one letters grow with the window.
+std::string ScreenStyle::RulesFor(double window) const {
+    const ScreenColumns layout = columns.ColumnsFor(roomIn(window) * letterSize);
+    return section + " { --letter: clamp(0.75rem, 100vw / " + withFraction(window / layout.zoom) +
+           ", 1rem); }\n" +
+           // A report's own style gives way to them: wider ones would break words and dates.
+           section + " :is(th, td) { padding-inline: " + withFraction(narrowMargin) + "em !important; }\n" +
+           (layout.hasUprightNames ? UprightNames() : "") +
+           (layout.HasRoomBelow() ? RowsWithRoomBelow(layout) : Widths(layout));
 }
 
-// The next ones that stand below: long texts, then one by one the widest others. Numbers and dates are compared
-// down the page, and the first columns tell what the row is about: of these, the last is missed least.
-ScreenColumns::Columns ScreenColumns::TakeNext(Columns& beside) {
-    auto firstTaken = std::ranges::stable_partition(beside, std::not_fn(&Column::isLong)).begin();
-    if (firstTaken == beside.end()) {
-        auto widthOfText = [](const Column& column) {
-            return column.isText && column.number >= naming ? column.room : 0;
-        };
-        const auto widest = std::ranges::max_element(beside, {}, widthOfText);
-        firstTaken = beside.end() - 1;
-        if (widthOfText(*widest) > 0) std::rotate(widest, widest + 1, beside.end());
+std::string ScreenStyle::Rules() const {
+    constexpr double windows[] = {160, 120, 100, 80, 64, 50, 40, 30, 25, 20};
+    const double whole = columns.Width() / letterSize + savedMargins * double(table.columns.size());
+    std::string rules = section + " { " + sizeRule(sizeOnScreen) + "}\n" + NamesBelow(), narrower;
+    for (const double window : windows) {
+        const std::string width = withFraction(window) + "em)";
+        if (whole > roomIn(window))
+            rules += "@media (width > 0)" + narrower +
+                     (window == *std::rbegin(windows) ? "" : " and (width >= " + width) + " {\n" +
+                     RulesFor(window) + "}\n";
+        narrower = " and (width < " + width;
     }
-    Columns taken(firstTaken, beside.end());
-    beside.erase(firstTaken, beside.end());
-    return taken;
-}
-
-// Where the columns don't fit beside each other, letters get smaller, then some texts a second line. At last
-// as many columns as it takes stand below the others.
-std::string ScreenColumns::Style() const {
-    constexpr double narrowestWindow = 20;
-    Columns beside = columns;
-    std::string style = "@media screen {\n" + section + " { " + sizeRule(sizeOnScreen) + "}\n" +
-                        Letters(beside) + Beside(&Column::room) + "}\n";
-    const double width = WidthOf(columns, &Column::room);
-    double window = WindowFor(width);
-    style += Narrower(WindowFor(WidthOf(columns, &Column::ofWords)), LongWords()) +
-             Narrower(window, Margins(margin));
-    if (std::ranges::none_of(columns, &Column::isLong)) {
-        style += Narrower(WindowFor(width * small), Margins(narrowMargin) + Beside(&Column::least));
-        window = WindowFor(WidthOf(beside, &Column::least) * smallest);
-    }
-    if (columns.size() > 1 && window > narrowestWindow) style += Narrower(window, WithRoomBelow());
-    while (beside.size() > 1 && window > narrowestWindow) {
-        std::string rules;
-        for (const Column& column : TakeNext(beside)) rules += Below(column);
-        style += Narrower(window, Letters(beside) + rules);
-        window = std::min(window, WindowFor(WidthOf(beside, &Column::least) * smallest));
-    }
-    return style;
+    return "@media screen {\n" + rules + "}\n";
 }
 
 // On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a
@@ -367,7 +246,7 @@ std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& 
 
 std::string htmlColumnStyle(const ExportTable& table, const std::string& name) {
     const std::vector<ColumnNeed> needs = needsOnPaper(table);
-    return ScreenColumns(table, needsOnScreen(table, needs), '#' + name).Style() + paperStyle(needs, name);
+    return ScreenStyle(table, needsOnScreen(table, needs), '#' + name).Rules() + paperStyle(needs, name);
 }
 
 }  // namespace reporting

@@ -26,14 +26,8 @@ constexpr const char* pageStyle =
     "td.number, td.date { white-space: nowrap; }\n"
     "th.number, td.number { text-align: right; }\n"
     "@media screen {\n"
-    "    body { --room: (100vw - 2 * min(2rem, 3vw) - 1rem); --largest: 1rem; }\n"
-    "    section { --letter: clamp(0.75rem, var(--room) / var(--least), clamp(0.8rem, var(--room) / "
-    "var(--width), var(--largest))); }\n"
-    "    table { font-size: var(--letter); }\n"
+    "    table { font-size: var(--letter, 1rem); }\n"
     "    thead { position: sticky; top: -1px; z-index: 1; box-shadow: 0 1px #bbb; }\n"
-    "}\n"
-    "@media screen and (max-width: 40em) {\n"
-    "    body { --largest: 0.8rem; }\n"
     "}\n"
     "@media print {\n"
     "    body { margin: 0; }\n"
@@ -70,10 +64,9 @@ void beginCell(std::ostream& output, const char* element, const ResultColumn& co
            << (isRightToLeft(text) ? " dir=\"auto\">" : ">");
 }
 
-// In one element, as its parts would stand below each other in narrow windows, where names are grids.
+// In one element, which stands upright where there is little room.
 std::string nameAsMarkup(const std::string& name) {
-    const std::string whole = escapedMarkup(name), divided = nameWithBreaks(whole, "<wbr>");
-    return divided == whole ? whole : "<span>" + divided + "</span>";
+    return "<span>" + nameWithBreaks(escapedMarkup(name), "<wbr>") + "</span>";
 }
 
 void writeTable(std::ostream& output, const ExportTable& table) {

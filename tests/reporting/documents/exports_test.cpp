@@ -291,117 +291,20 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
         EXPECT_EQ(workbookFormat(format).value_or("none"), code ? code : "none") << format;
 }
 
-// Where the columns don't fit beside each other, long texts stand below their row, behind the name of the
-// column. Numbers take no more room for their long name.
-TEST_F(ExportsTest, ShowsLongTextsOnNarrowScreens) {
-    ResultColumn note("</style>\"", ValueType::text), address("Address", ValueType::text),
-        answer("Do you like our library's rooms?", ValueType::number), mail("Mail", ValueType::text);
-    for (int row = 0; row < 100; row++) {
-        note.Append(row == 50 ? std::string(400, 'x') : "");
-        address.Append(row == 50 ? "Ann\nLong Lane 5\nYork" : "Ann");
-        answer.Append("7");
-        mail.Append("ann.miller@garden-and-forest.example");
+// Behind the name of the column. Copied tables would lack cells that aren't displayed.
+TEST_F(ExportsTest, ShowsLongTextsBelowTheRowsOfWebPages) {
+    std::vector<ResultColumn> sales;
+    for (const char* name : {"Customer", "City", "Street", "</style>\""}) {
+        sales.emplace_back(name, ValueType::text);
+        sales.back().Append(name == sales[0].Name() ? "Charlotte Schwarzenberger" : std::string(2000, 'x'));
     }
-    ExportTable sales = wholeTable("Sales", {note});
-    struct {
-        std::vector<const ResultColumn*> columns;
-        const char* part;
-        bool isThere;
-    } cases[] = {{{&answer, &note},
-                  "td:nth-child(2)::before { content: \"\\3c \\2f style\\3e \\22 \\3a \\20 \"",
-                  true},
-                 {{&answer, &note}, "td:nth-child(1)::before", false},
-                 {{&answer, &note}, "display: none", false},  // copied tables would lack these cells
-                 {{&mail, &address}, "td:nth-child(2)::before { content: \"Address", true},
-                 {{&answer, &answer}, "::before { content: \"Do", false},
-                 {{&note}, "{ min-width: min(16.0em, 92vw)", true},
-                 {{&mail}, "{ min-width: min(16.0em, 92vw)", false},  // it would break at its hyphens
-                 {{&answer}, "{ min-width: min(5.", true}};
-    for (const auto& [columns, part, isThere] : cases) {
-        sales.columns = columns;
-        const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}});
+    const std::string page =
+        textOf(exportAsHtml, "Sales", std::vector{HtmlReport{wholeTable("Sales", sales), ""}});
+    for (auto [part, isThere] :
+         {std::pair("td:nth-child(4) { --name: \"\\3c \\2f style\\3e \\22 \\3a \\20 \"", true),
+          {"td:is(:nth-child(4))::before { content: var(--name)", true},
+          {"display: none", false}})
         EXPECT_EQ(page.find(part) != page.npos, isThere) << part << " in " << page;
-    }
-}
-
-// Letters get smaller, and some texts a second line, before columns of a screen with 1280 dots stand below
-// others.
-TEST_F(ExportsTest, KeepsColumnsOfWebPagesBesideEachOther) {
-    std::vector<ResultColumn> customer;
-    for (const char* text :
-         {"Charlotte Schwarzenberger", "Friedrich-Wilhelm-Weber-Platz 198", "07214", "Newcastle upon Tyne",
-          "+44 279 4044-392", "charlotte.ng@garden-and-forest.example", "100023", "2021-08-24"}) {
-        customer.emplace_back("Value", ValueType::text);
-        customer.back().Append(text);
-    }
-    const std::string page =
-        textOf(exportAsHtml, "Customers", std::vector{HtmlReport{wholeTable("Customers", customer), ""}});
-    constexpr double letter = 16, screen = 1280;
-    std::vector<double> windows;  // in which one column more stands below the others
-    const std::string_view window = "(max-width: ";
-    for (std::size_t place = 0; (place = page.find("::before { content: \"Value", place)) != page.npos;
-         place++)
-        windows.push_back(letter * std::stod(page.substr(page.rfind(window, place) + window.size())));
-    EXPECT_GE(windows.size(), 5U);
-    EXPECT_LE(windows.front(), screen);
-    EXPECT_TRUE(std::ranges::is_sorted(windows, std::greater()));
-}
-
-// Numbers and dates are compared down the page, and the first columns tell what a row is about.
-TEST_F(ExportsTest, ShowsTextsBelowRowsOfWebPagesFirst) {
-    std::vector<ResultColumn> order;
-    for (auto [name, type, value] : {std::tuple("Number", ValueType::number, "100023"),
-                                     {"Customer", ValueType::text, "Charlotte Schwarzenberger"},
-                                     {"Day", ValueType::date, "2021-08-24"},
-                                     {"City", ValueType::text, "Northampton"},
-                                     {"Amount", ValueType::number, "12345678.25"},
-                                     {"Street", ValueType::text, "Friedrich Weber Platz 198"},
-                                     {"Paid", ValueType::date, "2021-08-24 10:00:00"}}) {
-        order.emplace_back(name, type);
-        order.back().Append(value);
-    }
-    const std::string page =
-        textOf(exportAsHtml, "Orders", std::vector{HtmlReport{wholeTable("Orders", order), ""}});
-    std::size_t last = 0;
-    for (const char* name : {"Street", "City", "Paid", "Amount"}) {
-        const std::size_t place = page.find("::before { content: \"" + std::string(name));
-        EXPECT_GT(place, last) << name;
-        EXPECT_NE(place, page.npos) << name;
-        last = place;
-    }
-}
-
-// Where many columns have texts of a few lines, they share them. One alone would leave the others blank, but
-// for the title, which tells what a row is about.
-TEST_F(ExportsTest, KeepsTextsOfSomeLinesInTablesOfWebPages) {
-    const std::string phrases =
-                          "Tax office; Name, address and date of birth; Ten years after the end of the year",
-                      title = "Zen and the Art of Motorcycle Maintenance: An Inquiry into Values";
-    struct {
-        std::string title;
-        std::size_t texts, words;
-        const char* firstBelow;
-        bool isTableOnScreen;
-    } cases[] = {{title, 4, 1, "Text", true}, {"Ulysses", 1, 8, "Text", false}, {title, 0, 11, "Word", true}};
-    constexpr double screen = 1280.0 / 16;
-    for (const auto& [name, texts, words, firstBelow, isTable] : cases) {
-        std::vector<ResultColumn> columns = {{"Number", ValueType::number}, {"Title", ValueType::text}};
-        for (std::size_t i = 0; i < words; i++) columns.emplace_back("Word", ValueType::text);
-        for (std::size_t i = 0; i < texts; i++) columns.emplace_back("Text", ValueType::text);
-        for (ResultColumn& column : columns)
-            column.Append(column.Name() == "Number"  ? "100023"
-                          : column.Name() == "Title" ? name
-                          : column.Name() == "Word"  ? "Northampton"
-                                                     : phrases);
-        const std::string page =
-            textOf(exportAsHtml, "Books", std::vector{HtmlReport{wholeTable("Books", columns), ""}});
-        const std::string_view below = ")::before { content: \"", window = "(max-width: ";
-        const std::size_t place = page.find(below);
-        ASSERT_NE(place, page.npos);
-        EXPECT_EQ(page.substr(place + below.size(), 4), firstBelow);
-        EXPECT_EQ(std::stod(page.substr(page.rfind(window, place) + window.size())) < screen, isTable)
-            << texts << " texts";
-    }
 }
 
 // On paper, where the table would leave the page otherwise.
@@ -414,7 +317,9 @@ TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
         keys.rows.back() = key.Count() - 1;
         keys.columns.assign(std::size_t(columns), &key);
         const std::string page = textOf(exportAsHtml, "Keys", std::vector{HtmlReport{keys, ""}});
-        EXPECT_EQ(page.find("td)) { overflow-wrap: anywhere") != page.npos, breaks) << columns << " columns";
+        EXPECT_EQ(page.find("td)) { overflow-wrap: anywhere", page.rfind("@media print")) != page.npos,
+                  breaks)
+            << columns << " columns";
     }
 }
 
@@ -889,10 +794,11 @@ TEST_F(ExportsTest, BreaksLongWordsInRtfOnlyWithoutRoomForThem) {
         std::string name, text, whole, allowedBreak;
         std::size_t columns;
         bool breaks;
-    } cases[] = {{"customer_number", "1", "customer_number", "_\\u8203?", 1, false},
-                 {"customer_identification_number", "1", "customer_identification_number", "_\\u8203?", 20, true},
-                 {"Mail", "ann.miller@garden-and-forest.example", "miller@garden", "@\\u8203?", 4, false},
-                 {"Mail", "ann.miller@garden-and-forest.example", "miller@garden", "@\\u8203?", 40, true}};
+    } cases[] = {
+        {"customer_number", "1", "customer_number", "_\\u8203?", 1, false},
+        {"customer_identification_number", "1", "customer_identification_number", "_\\u8203?", 20, true},
+        {"Mail", "ann.miller@garden-and-forest.example", "miller@garden", "@\\u8203?", 4, false},
+        {"Mail", "ann.miller@garden-and-forest.example", "miller@garden", "@\\u8203?", 40, true}};
     for (const auto& [name, text, whole, allowedBreak, count, breaks] : cases) {
         std::vector<ResultColumn> columns(count, ResultColumn(name, ValueType::text));
         for (ResultColumn& column : columns) column.Append(text);

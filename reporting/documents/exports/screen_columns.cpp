@@ -1,0 +1,166 @@
+#include "reporting/documents/exports/screen_columns.h"
+
+#include <cmath>
+#include <cstddef>
+#include <optional>
+#include <ranges>
+#include <utility>
+
+namespace reporting {
+
+namespace {
+
+constexpr double letter = 9;  // as needs are measured on paper
+constexpr double smallestZoom = 0.75;
+
+std::vector<ColumnNeed> needsOf(const std::vector<ScreenColumn>& columns) {
+    std::vector<ColumnNeed> needs;
+    for (const ScreenColumn& column : columns) needs.push_back(column.need);
+    return needs;
+}
+
+// Of days, ticks and short answers: they leave most of the room below them blank.
+std::vector<ScreenColumn> withUprightNames(const std::vector<ScreenColumn>& columns) {
+    constexpr double narrow = 4 * letter, line = 1.3 * letter, longestLine = 9 * letter;
+    constexpr std::ptrdiff_t few = 4;
+    std::vector<ScreenColumn> upright = columns;
+    for (auto& [need, isText, hasUprightName] : upright) {
+        const double lines = std::ceil(need.name / longestLine),
+                     width = std::max(need.widestText, lines * line) + need.margins;
+        if (!isText || need.widestText > narrow || need.least <= width) continue;
+        need.least = need.whole = width;
+        need.name = 0;
+        hasUprightName = true;
+    }
+    return std::ranges::count(upright, true, &ScreenColumn::hasUprightName) > few ? upright : columns;
+}
+
+double linesOf(const TextSize& text, double width) {
+    constexpr double used = 0.93;  // as words end before the line
+    double lines = 0;
+    for (double line : text.lines)
+        lines += line <= width ? 1 : std::max(std::ceil(line / (used * width)), 2.0);
+    return lines;
+}
+
+struct Layout {
+    ScreenColumns columns;
+    double lines;  // of a usual row
+
+    double Cost(double ofSmallLetters) const { return lines / std::pow(columns.zoom, ofSmallLetters); }
+};
+
+// Tries which columns stand beside each other best.
+class Trial {
+public:
+    Trial(const std::vector<ScreenColumn>& ofColumns, const ColumnWidths& ofThem, double ofRoom)
+        : columns(ofColumns), widths(ofThem), room(ofRoom) {
+        for (std::size_t column = 0; column < columns.size(); column++) beside.push_back(column);
+    }
+
+    bool Fits() const { return widths.NarrowestTable() <= room / smallestZoom; }
+    ScreenColumns Best();
+
+private:
+    std::optional<Layout> LayoutNow() const;  // nothing: they don't fit
+    double LinesOfRow(const std::vector<double>& widthOf, double ofRoom) const;
+    double Length(std::size_t column) const;
+    std::size_t NextBelow() const;
+
+    const std::vector<ScreenColumn>& columns;
+    ColumnWidths widths;
+    const double room;
+    std::vector<std::size_t> beside;
+};
+
+double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) const {
+    constexpr std::size_t most = 60;
+    constexpr double padding = 0.5;
+    const std::size_t rows = columns.front().need.texts.size(), step = rows / most + 1;
+    double lines = 0, count = 0;
+    for (std::size_t row = 0; row < rows; row += step, count++) {
+        double highest = 1, below = 0;
+        for (std::size_t column = 0; column < columns.size(); column++) {
+            const ColumnNeed& need = columns[column].need;
+            const TextSize& text = need.texts[row];
+            if (widthOf[column] > 0)
+                highest = std::max(highest, linesOf(text, widthOf[column] - need.margins));
+            else if (text.Width() > 0)
+                below += (need.name + need.margins + text.Width()) / ofRoom + double(text.lines.size() - 1);
+        }
+        lines += highest + std::ceil(below) + padding;
+    }
+    return lines / std::max(count, 1.0);
+}
+
+std::optional<Layout> Trial::LayoutNow() const {
+    constexpr double step = 0.05, ofSmallLetters = 1.5;
+    std::optional<Layout> best;
+    for (double zoom = 1; zoom > smallestZoom - step / 2; zoom -= step) {
+        if (widths.NarrowestTable() > room / zoom) continue;
+        const std::vector<double> found = widths.For(room / zoom);
+        const Layout layout{{.widths = found, .zoom = zoom}, LinesOfRow(found, room / zoom)};
+        if (!best || layout.Cost(ofSmallLetters) < best->Cost(ofSmallLetters)) best = layout;
+    }
+    return best;
+}
+
+// Of a text. The first columns tell what the row is about, unless they are long themselves.
+double Trial::Length(std::size_t column) const {
+    constexpr std::size_t naming = 3;
+    constexpr double longName = 30 * letter, shortText = 6 * letter;
+    const double length = std::max(columns[column].need.UsualText(), shortText);
+    return !columns[column].isText || (column < naming && length < longName) ? 0 : length;
+}
+
+// Of texts that are about as long, the last: series such as days have no gaps then.
+std::size_t Trial::NextBelow() const {
+    constexpr double alike = 0.6;
+    double longest = 0;
+    for (std::size_t column : beside) longest = std::max(longest, Length(column));
+    return *std::ranges::find_if(beside | std::views::reverse,
+                                 [&](std::size_t column) { return Length(column) >= alike * longest; });
+}
+
+ScreenColumns Trial::Best() {
+    constexpr double forTable = 0.7, forColumn = 0.92;  // what is worth to leave it
+    constexpr double ofSmallLetters = 0.5;              // rather than of columns with less company
+    std::optional<Layout> best = LayoutNow();
+    double worth = forTable;
+    while (beside.size() > 1) {
+        const std::size_t next = NextBelow();
+        std::erase(beside, next);
+        widths.Leave(next);
+        const std::optional<Layout> layout = LayoutNow();
+        if (layout && (!best || layout->Cost(ofSmallLetters) < worth * best->Cost(ofSmallLetters))) {
+            best = layout;
+            worth = 1;
+        }
+        worth *= forColumn;
+    }
+    return best.value().columns;
+}
+
+}  // namespace
+
+ScreenTable::Variant::Variant(std::vector<ScreenColumn> ofColumns)
+    : columns(std::move(ofColumns)), widths(needsOf(columns), 18 * letter) {}
+
+ScreenTable::ScreenTable(std::vector<ScreenColumn> ofColumns)
+    : usual(std::move(ofColumns)), upright(withUprightNames(usual.columns)) {}
+
+double ScreenTable::Width() const {
+    double width = 0;
+    for (const ScreenColumn& column : usual.columns) width += column.need.whole;
+    return width;
+}
+
+ScreenColumns ScreenTable::ColumnsFor(double room) const {
+    Trial withUsualNames(usual.columns, usual.widths, room);
+    if (withUsualNames.Fits()) return withUsualNames.Best();
+    ScreenColumns columns = Trial(upright.columns, upright.widths, room).Best();
+    columns.hasUprightNames = std::ranges::count(upright.columns, true, &ScreenColumn::hasUprightName) > 0;
+    return columns;
+}
+
+}  // namespace reporting

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "reporting/documents/exports/column_need.h"
+#include "reporting/documents/exports/column_widths.h"
+
+namespace reporting {
+
+// How the columns of a table stand on a screen.
+struct ScreenColumns {
+    std::vector<double> widths = {};  // before the zoom; 0: it stands below each row
+    double zoom = 1;                  // of letters and widths
+    bool hasUprightNames = false;
+
+    bool HasRoomBelow() const { return std::ranges::count(widths, 0.0) > 0; }
+};
+
+struct ScreenColumn {
+    ColumnNeed need = {};
+    bool isText = true;
+    bool hasUprightName = false;
+};
+
+// Letters get a little smaller, texts take some lines, and names that are wider than their values stand
+// upright, before columns leave the table: texts first, as numbers and dates are compared down the page.
+class ScreenTable {
+public:
+    explicit ScreenTable(std::vector<ScreenColumn> ofColumns);
+
+    double Width() const;  // with each text on one line
+    ScreenColumns ColumnsFor(double room) const;
+    const std::vector<ScreenColumn>& Usual() const { return usual.columns; }
+    const std::vector<ScreenColumn>& WithUprightNames() const { return upright.columns; }
+
+private:
+    struct Variant {
+        explicit Variant(std::vector<ScreenColumn> ofColumns);
+
+        std::vector<ScreenColumn> columns;
+        ColumnWidths widths;
+    };
+
+    Variant usual, upright;
+};
+
+}  // namespace reporting

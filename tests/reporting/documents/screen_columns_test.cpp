@@ -1,0 +1,93 @@
+#include "reporting/documents/exports/screen_columns.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace reporting {
+namespace {
+
+constexpr double letter = 9, narrowScreen = 75, telephone = 22;  // 1280 dots and 400
+
+struct Example {
+    std::string name, text;
+    bool isText = true;
+};
+
+// Each text stands in a hundred rows.
+ScreenTable tableOf(const std::vector<Example>& examples) {
+    std::vector<ScreenColumn> columns;
+    for (const auto& [name, text, isText] : examples) {
+        ResultColumn column(name, isText ? ValueType::text : ValueType::number);
+        for (int row = 0; row < 100; row++) column.Append(text);
+        columns.push_back({estimatedNeed(wholeTable("", std::vector{column}), 0, letter, {}), isText});
+        columns.back().need.AddMargins(letter);
+    }
+    return ScreenTable(columns);
+}
+
+std::string namesBelow(const std::vector<Example>& examples, double window) {
+    const ScreenColumns columns = tableOf(examples).ColumnsFor(window * letter);
+    std::string names;
+    for (std::size_t column = 0; column < examples.size(); column++)
+        if (columns.widths[column] == 0) names += examples[column].name + ' ';
+    return names;
+}
+
+const Example number{"Number", "100023", false}, customer{"Customer", "Charlotte Schwarzenberger"},
+    street{"Street", "Friedrich-Wilhelm-Weber-Platz 198"}, city{"City", "Newcastle upon Tyne"},
+    amount{"Amount", "12345678.25", false};
+
+std::string sentences(int count) {
+    std::string text;
+    while (count-- > 0) text += "The new software crashes several times a day. ";
+    return text;
+}
+
+}  // namespace
+
+// Letters get smaller, and texts some lines, before columns leave the table.
+TEST(ScreenColumns, KeepsTablesWhereTheirRowsAreLow) {
+    const struct {
+        std::vector<Example> columns;
+        double window;
+        const char* below;
+    } cases[] = {
+        {{number, customer, street, city, amount, amount, amount, amount}, narrowScreen, ""},
+        {{number, customer, street, {"Notes", sentences(5)}}, narrowScreen, ""},
+        {{number, customer, street, city, amount, amount, {"Notes", sentences(12)}}, narrowScreen, "Notes "},
+        {{number, {"Notes", sentences(30)}, customer, city, amount, amount}, narrowScreen, ""},
+        {{number, customer, city, amount}, telephone, ""},
+        {{number, customer, amount, street, amount}, telephone, "Street "}};
+    for (const auto& [columns, window, below] : cases)
+        EXPECT_EQ(namesBelow(columns, window), below) << columns.size() << " columns, " << window;
+}
+
+TEST(ScreenColumns, GivesLongTextsTheRoomThatNamesCanSpare) {
+    const ScreenColumns columns =
+        tableOf({number, customer, street, {"Notes", sentences(5)}}).ColumnsFor(narrowScreen * letter);
+    EXPECT_GT(columns.widths.back() / columns.widths[2], 2);
+}
+
+// What stands below the rows is the end of a series, or who looks for a day reads another one.
+TEST(ScreenColumns, KeepsSeriesWithoutGaps) {
+    std::vector<Example> columns = {customer};
+    for (int day = 1; day <= 31; day++)
+        columns.push_back({(day % 2 ? "We " : "Fr ") + std::to_string(day), day % 3 ? "E/L" : "U"});
+    for (const double window : {narrowScreen, telephone}) {
+        const ScreenColumns layout = tableOf(columns).ColumnsFor(window * letter);
+        EXPECT_TRUE(std::ranges::is_partitioned(layout.widths, [](double width) { return width > 0; }));
+        EXPECT_GT(layout.widths[4], 0) << window;
+    }
+}
+
+TEST(ScreenColumns, StandsNamesOfTicksUpright) {
+    std::vector<Example> dish = {customer};
+    for (int tick = 0; tick < 22; tick++) dish.push_back({"Sulphur dioxide and sulphites", "x"});
+    const ScreenColumns columns = tableOf(dish).ColumnsFor(narrowScreen * letter);
+    EXPECT_TRUE(columns.hasUprightNames);
+    EXPECT_FALSE(columns.HasRoomBelow());
+    EXPECT_FALSE(tableOf({customer, street, city}).ColumnsFor(telephone * letter).hasUprightNames);
+}
+
+}  // namespace reporting
