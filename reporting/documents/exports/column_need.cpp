@@ -60,7 +60,7 @@ public:
             if (mayWrap && !isMostlyDigits(line))
                 AddWords(line);
             else
-                words.Add(line);
+                AddWhole(line);
         }
     }
 
@@ -69,7 +69,7 @@ public:
         AddWords(name);
     }
 
-    WidestTexts Texts() const { return {lines.Texts(), words.Texts()}; }
+    WidestTexts Texts() const { return {lines.Texts(), words.Texts(), parts.Texts()}; }
 
 private:
     static std::string_view takePiece(std::string_view& text, std::string_view separators) {
@@ -78,11 +78,37 @@ private:
         return piece;
     }
 
-    void AddWords(std::string_view line) {
-        while (!line.empty()) words.Add(takePiece(line, " \t\n"));
+    void AddWhole(std::string_view line) {
+        words.Add(line);
+        parts.Add(line);
     }
 
-    Widest lines, words;
+    void AddWords(std::string_view line) {
+        while (!line.empty()) {
+            const std::string_view word = takePiece(line, " \t\n");
+            words.Add(word);
+            AddParts(word);
+        }
+    }
+
+    void AddParts(std::string_view word) {
+        for (std::size_t hyphen = word.find('-'); hyphen != word.npos; hyphen = word.find('-', hyphen + 1)) {
+            if (!isBetweenNames(word, hyphen)) continue;
+            parts.Add(word.substr(0, hyphen + 1));
+            word.remove_prefix(hyphen + 1);
+            hyphen = 0;
+        }
+        parts.Add(word);
+    }
+
+    static bool isBetweenNames(std::string_view word, std::size_t hyphen) {
+        if (hyphen == 0 || hyphen + 1 == word.size()) return false;
+        const char before = word[hyphen - 1], after = word[hyphen + 1];
+        return ((before >= 'a' && before <= 'z') || (before & 0x80)) &&
+               ((after >= 'A' && after <= 'Z') || (after & 0x80));
+    }
+
+    Widest lines, words, parts;
 };
 
 }  // namespace
@@ -111,12 +137,13 @@ WidestTexts widestTextsIn(const std::string& name) {
     WidestPieces whole, parts;
     whole.AddName(nameInLines(name));
     parts.AddName(nameWithBreaks(nameInLines(name), " "));
-    return {whole.Texts().lines, parts.Texts().words};
+    return {whole.Texts().lines, parts.Texts().words, parts.Texts().words};
 }
 
 void ColumnNeed::AddMargins(double ofCell) {
     whole += ofCell;
     least += ofCell;
+    ofParts += ofCell;
     narrowest += ofCell;
     margins += ofCell;
 }
@@ -168,11 +195,13 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
                       name = widestTextsIn(table.columns[column]->Name());
     const double nameWidth = widestOf(name.lines, true) * letterSize;
     const double widestText = widestOf(texts.lines, isBold) * size;
+    const double wordOfName = widestOf(name.words, true) * letterSize;
     return {.whole = std::max(nameWidth, widestText),
-            .least = std::max(widestOf(name.words, true) * letterSize, widestOf(texts.words, isBold) * size),
+            .least = std::max(wordOfName, widestOf(texts.words, isBold) * size),
             .texts = sizesOfSomeTexts(table, column, size, isBold),
             .name = nameWidth,
-            .widestText = widestText};
+            .widestText = widestText,
+            .ofParts = std::max(wordOfName, widestOf(texts.parts, isBold) * size)};
 }
 
 }  // namespace reporting

@@ -25,6 +25,7 @@ struct ColumnNeed {
     double narrowest = 0;              // even if words break
     double margins = 0;                // of a cell; the whole and the least width have room for them
     double widestText = 0;             // on one line, without the name
+    double ofParts = 0;                // so that nothing is broken but double names, behind their hyphen
 
     void AddMargins(double ofCell);
     double LostInLine() const;  // as the next word doesn't fit
@@ -33,7 +34,7 @@ struct ColumnNeed {
 
 // The texts of a column that need most room: whoever knows the font measures these alone.
 struct WidestTexts {
-    std::vector<std::string> lines, words;
+    std::vector<std::string> lines, words, parts;  // such as "Smith-" and "Miller"
 };
 
 WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);

@@ -38,10 +38,25 @@ double heightOf(const ColumnNeed& need, double width) {
 
 }  // namespace
 
+double linesOfRows(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths) {
+    const std::size_t rows = needs.empty() ? 0 : needs.front().texts.size();
+    double lines = 0;
+    for (std::size_t row = 0; row < rows; row++) {
+        double highest = 1;
+        for (std::size_t column = 0; column < needs.size(); column++)
+            highest = std::max(highest, linesOf(needs[column].texts[row], needs[column], widths[column]));
+        lines += highest;
+    }
+    return lines / double(std::max<std::size_t>(rows, 1));
+}
+
 ColumnWidths::ColumnWidths(const std::vector<ColumnNeed>& needs, double longestWhole) {
     constexpr double fewLetters = 16, longText = 700;
+    const bool areTextsLong =
+        std::ranges::any_of(needs, [&](const ColumnNeed& need) { return need.UsualText() > longText; });
     for (std::size_t column = 0; column < needs.size(); column++) {
-        const ColumnNeed& need = needs[column];
+        ColumnNeed need = needs[column];
+        if (areTextsLong && need.ofParts > 0) need.least = need.ofParts;  // their rows have many lines anyway
         narrowest.push_back(std::max({need.narrowest, std::min(need.least, longestWhole),
                                       std::min(need.whole, need.margins + fewLetters)}));
         patience.push_back(std::pow(std::max(need.UsualText() / longText, 1.0), 2));

@@ -7,6 +7,9 @@
 
 namespace reporting {
 
+// On average, of rows whose columns have these widths.
+double linesOfRows(const std::vector<ColumnNeed>& needs, const std::vector<double>& widths);
+
 // How wide the columns of a table are. A column gets wider where that saves lines, whatever stands beside it:
 // the price is what each point of width must save.
 class ColumnWidths {

@@ -40,6 +40,30 @@ static double largestLetters(const ColumnWidths& columns, double price, double s
     return std::max(low, std::min(onLargestSheet * smallest, side / columns.NarrowestTable()));
 }
 
+// Of pages that lie. Larger ones than usual take no more pages, and smaller ones save many, as where they
+// give a column of notes more room.
+static double lettersForPages(const std::vector<ColumnNeed>& needs, const ColumnWidths& columns,
+                              const PageRoom& room, double sheet, double largest) {
+    constexpr double lineHeight = 10.5, rowMargins = 6, names = 45, unsure = 0.04;
+    constexpr double smallest = 0.72, step = 0.02, worth = 2.5;
+    const double usual = std::min(largest, room.largestLying);
+    if (room.rows == 0) return usual;
+    auto pagesWith = [&](double zoom, double share) {
+        const double lines = linesOfRows(needs, columns.For(room.lying * sheet / zoom)),
+                     height = double(room.rows) * (lines * lineHeight + rowMargins) * zoom;
+        return std::ceil(share * height / (room.upright * sheet - names * zoom));
+    };
+    const double usualPages = pagesWith(usual, 1 - unsure);
+    double best = usual, leastCost = pagesWith(usual, 1 + unsure) / std::pow(usual, worth);
+    for (double zoom = largest; zoom >= smallest; zoom -= step) {
+        const double pages = pagesWith(zoom, 1 + unsure), cost = pages / std::pow(zoom, worth);
+        if (cost >= leastCost || (zoom > usual && pages > usualPages)) continue;
+        best = zoom;
+        leastCost = cost;
+    }
+    return best;
+}
+
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
     constexpr double smallestUpright = 0.85, usualPrice = 0.05;
     constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
@@ -57,12 +81,13 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     if (!page.isUpright) {
         const double worth = room.lying / room.upright;  // of a line, as the page has fewer
         side = room.lying * page.sheet;
-        page.zoom =
-            std::min(largestLetters(columns, usualPrice / worth, side, room.smallestZoom), room.largestLying);
+        const double largest = largestLetters(columns, usualPrice / worth, side, room.smallestZoom);
+        page.zoom = lettersForPages(needs, columns, room, page.sheet, largest);
     }
     page.widths = columns.For(side / page.zoom);
     for (std::size_t column = 0; column < needs.size(); column++)
-        page.areWordsWhole[column] = page.widths[column] >= needs[column].least;
+        page.areWordsWhole[column] =
+            page.widths[column] >= (needs[column].ofParts > 0 ? needs[column].ofParts : needs[column].least);
     return page;
 }
 

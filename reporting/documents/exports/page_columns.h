@@ -18,6 +18,7 @@ struct PageColumns {
 // Lengths are in points, on a page of the usual size without its margins.
 struct PageRoom {
     double upright = 0, lying = 0;
+    std::size_t rows = 0;        // of the table; 0: nobody knows
     double smallestZoom = 0.61;  // with which people still read it
     double largestLying = 0.8;   // zoom of a page, or the first one that lies would double the pages
     double largestSheet = 2;     // A2; on it letters get a little smaller

@@ -73,7 +73,8 @@ ColumnNeed PdfColumn::Need() {
                     .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size,
                                               format->isBold == true),
                     .name = nameWidth,
-                    .widestText = widestText};
+                    .widestText = widestText,
+                    .ofParts = std::max(widestOf(*heading, name.words), widestOf(*value, texts.parts))};
     need.AddMargins(2 * padding);
     return need;
 }

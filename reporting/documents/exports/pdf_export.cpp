@@ -150,7 +150,9 @@ PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         needs.push_back(PdfColumn(file, table, column).Need());
     return columnsOnPages(needs,
-                          {.upright = shortSide - 2 * usualMargin, .lying = longSide - 2 * usualMargin});
+                          {.upright = shortSide - 2 * usualMargin,
+                           .lying = longSide - 2 * usualMargin,
+                           .rows = table.rows.size()});
 }
 
 }  // namespace

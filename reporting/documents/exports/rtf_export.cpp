@@ -158,7 +158,8 @@ PageColumns layOut(const ExportTable& table) {
         needs.push_back(need);
     }
     return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
-                                  .lying = double(longSide - 2 * margin) / perPoint});
+                                  .lying = double(longSide - 2 * margin) / perPoint,
+                                  .rows = table.rows.size()});
 }
 
 std::string sizeOfPages(const PageColumns& page) {

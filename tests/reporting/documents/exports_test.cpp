@@ -591,6 +591,26 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
     EXPECT_GE(columnsOnPages(questions, room).widths.back(), 80);
 }
 
+// Letters are larger where that takes no more pages, and smaller where notes fill fewer pages with them.
+TEST(PageColumns, ChoosesLettersByThePagesTheyTake) {
+    const ColumnNeed number{60, 60, std::vector(10, TextSize{{55}})},
+        note{1000, 50, std::vector(10, TextSize{{1000}})};
+    const std::vector<ColumnNeed> numbers(12, number);
+    std::vector<ColumnNeed> notes(8, number);
+    notes.push_back(note);
+    struct {
+        std::vector<ColumnNeed> needs;
+        std::size_t rows;
+        double smallestZoom, largestZoom;
+    } cases[] = {{numbers, 20, 0.95, 1}, {numbers, 5000, 0.8, 0.8}, {notes, 5000, 0.7, 0.78}};
+    for (const auto& [needs, rows, smallestZoom, largestZoom] : cases) {
+        const PageColumns page = columnsOnPages(needs, {.upright = 500, .lying = 750, .rows = rows});
+        EXPECT_FALSE(page.isUpright);
+        EXPECT_GE(page.zoom, smallestZoom) << rows;
+        EXPECT_LE(page.zoom, largestZoom) << rows;
+    }
+}
+
 // Sequences of genes have none at all, and addresses may stand in notes.
 TEST(PageColumns, WidensColumnsOfWordsThatMustBreak) {
     const std::vector texts(10, TextSize{{1000}});
@@ -687,6 +707,19 @@ TEST(ColumnNeed, BreaksNamesBetweenTheirWords) {
         EXPECT_EQ(estimatedNeed(wholeTable("", column), 0, 10, ObjectFormat()).least,
                   estimatedNeed(wholeTable("", whole), 0, 10, ObjectFormat()).whole)
             << name;
+    }
+}
+
+TEST(ColumnNeed, BreaksDoubleNamesButNoCodes) {
+    for (const auto& [text, unbroken] : {std::pair("Ann Fitzgerald-Worthington", "Worthington"),
+                                         {"from PC-WIEN-2", "PC-WIEN-2"},
+                                         {"see e-mail", "e-mail"}}) {
+        ResultColumn column("N", ValueType::text), word = column;
+        column.Append(text);
+        word.Append(unbroken);
+        EXPECT_EQ(estimatedNeed(wholeTable("", {column}), 0, 10, ObjectFormat()).ofParts,
+                  estimatedNeed(wholeTable("", {word}), 0, 10, ObjectFormat()).whole)
+            << text;
     }
 }
 
