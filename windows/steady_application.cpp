@@ -92,22 +92,32 @@ void SteadyApplication::GiveKeyboardBack(const QDialog& ended) {
     });
 }
 
-static bool closesMenu(const QObject& receiver, const QEvent& event) {
-    return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).key() == Qt::Key_Escape &&
-           qobject_cast<const QMenu*>(&receiver);
+static bool isEscape(const QEvent& event) {
+    return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).key() == Qt::Key_Escape;
 }
 
 // Behind a menu that Esc has closed, Qt leaves the keyboard to the menu bar, which doesn't show it: the next
 // letters would choose commands.
-static void leaveMenuBar() {
-    auto* bar = qobject_cast<QMenuBar*>(QApplication::focusWidget());
-    if (!bar || QApplication::activePopupWidget()) return;
+void SteadyApplication::LeaveMenuBar() {
+    auto* bar = qobject_cast<QMenuBar*>(focusWidget());
+    if (!bar || activePopupWidget()) return;
     QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
-    QCoreApplication::sendEvent(bar, &escape);
+    sendEvent(bar, &escape);
+    sinceMenuBar.start();
+}
+
+// Many press Esc twice, for the menu and for its bar. The second one would end a paused macro.
+bool SteadyApplication::IsForMenuBar(const QEvent& event) {
+    constexpr int soon = 1000;  // milliseconds
+    if (event.type() != QEvent::KeyPress) return false;
+    const bool wasLeft = sinceMenuBar.isValid() && !sinceMenuBar.hasExpired(soon);
+    sinceMenuBar.invalidate();
+    return wasLeft && isEscape(event) && !activePopupWidget();
 }
 
 bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
-    const bool isMenuEnd = closesMenu(*receiver, *event);
+    if (IsForMenuBar(*event)) return true;
+    const bool isMenuEnd = isEscape(*event) && qobject_cast<QMenu*>(receiver);
     const bool isPolish = event->type() == QEvent::Polish;  // before a text is first laid out
     if (auto* label =
             isPolish || event->type() == QEvent::Paint ? qobject_cast<QLabel*>(receiver) : nullptr) {
@@ -127,7 +137,7 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     if (auto* dialog = isEnd ? qobject_cast<QDialog*>(receiver) : nullptr) GiveKeyboardBack(*dialog);
     try {
         const bool isHandled = QApplication::notify(receiver, event);
-        if (isMenuEnd) leaveMenuBar();
+        if (isMenuEnd) LeaveMenuBar();
         return isHandled;
     } catch (const std::exception& fault) {
         Tell(QString::fromUtf8(fault.what()));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QPointer>
 #include <functional>
 
@@ -13,7 +14,8 @@ class QDialog;
 // messages and tool tips show their texts as they are written, unless they are told that these are HTML. No
 // question that Qt asks itself is answered by a letter that was typed ahead, and no file is moved by the
 // mouse where one is chosen. After a dialog, the keyboard is for the window that opened it, or for the one
-// that takes its place; after a menu that Esc closes, for what had it before. Hints in empty fields can be read, whatever the colours of the desktop.
+// that takes its place; after a menu that Esc closes, for what had it before. Hints in empty fields can be
+// read, whatever the colours of the desktop.
 class SteadyApplication : public QApplication {
 public:
     SteadyApplication(int& count, char** arguments);
@@ -31,8 +33,11 @@ private:
     void KeepWork() const;
     void Tell(const QString& fault);
     void GiveKeyboardBack(const QDialog& ended);
+    void LeaveMenuBar();
+    bool IsForMenuBar(const QEvent& event);
 
     FileIcons fileIcons;
-    QPointer<QWidget> opener;  // of the dialog that has just ended; null: another window opened since
-    QString told;  // each fault once, as drawing a window again would repeat it for ever
+    QPointer<QWidget> opener;    // of the dialog that has just ended; null: another window opened since
+    QElapsedTimer sinceMenuBar;  // had the keyboard
+    QString told;                // each fault once, as drawing a window again would repeat it for ever
 };

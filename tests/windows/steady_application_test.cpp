@@ -5,6 +5,7 @@
 #include <QComboBox>
 #include <QDropEvent>
 #include <QFileDialog>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
@@ -176,12 +177,23 @@ int countSteadyBoxes() {
     return steady + (onPage->value() == 0 && page.verticalScrollBar()->value() > 0);
 }
 
+class EscapeCounter : public QLineEdit {
+public:
+    int count = 0;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        count += event->key() == Qt::Key_Escape;
+        QLineEdit::keyPressEvent(event);
+    }
+};
+
 // How many dialogs have the keyboard after they took the place of another one, or leave it to their window. A
 // menu that Esc closes leaves it to the text that had it.
 int countKeyboardsInPlace() {
     const std::unique_ptr<SteadyApplication> application = newApplication();
     QMainWindow window;
-    QLineEdit text;
+    EscapeCounter text;
     window.setCentralWidget(&text);
     window.menuBar()->addMenu("&File")->addMenu("&Recent Files")->addAction("&First");
     QDialog first(&window), second(&window);
@@ -198,9 +210,10 @@ int countKeyboardsInPlace() {
     text.setFocus();
     pressKeys("Alt+F R Esc");
     const bool isMenuOpen = QApplication::activePopupWidget();  // only the inner one is closed
-    pressKeys("Esc");
+    pressKeys("Esc Esc");                                       // the second one by habit, for the menu bar
     typeText("for");
-    return isTaken + isLeft + (isMenuOpen && text.text() == "for");
+    pressKeys("Esc");
+    return isTaken + isLeft + (isMenuOpen && text.text() == "for" && text.count == 1);
 }
 
 }  // namespace
