@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <algorithm>
 #include <chrono>
 #include <utility>
@@ -132,21 +133,22 @@ bool confirmLoss(QWidget* parent, const QString& title, const QString& question,
     return box.clickedButton() == confirmed;
 }
 
+// Each line has a row, and the first long ones have those that are left. Letters without blanks would make
+// the box as wide as the screen.
 QString beginningOf(const QString& text) {
-    constexpr int mostRows = 8, lettersInRow = 60;
+    constexpr qsizetype mostRows = 8, lettersInRow = 60;
+    static const QRegularExpression wholeRow(QString("(\\S{%1})(?=\\S)").arg(lettersInRow));
     QStringList lines = text.split('\n'), shown;
     while (!lines.isEmpty() && lines.back().trimmed().isEmpty()) lines.pop_back();
     while (!lines.isEmpty() && lines.front().trimmed().isEmpty()) lines.pop_front();
-    int rows = 0;
-    for (const QString& line : lines) {
-        if (rows >= mostRows) {
-            shown << "...";
-            break;
-        }
-        const int room = (mostRows - rows) * lettersInRow;
-        shown << (line.size() > room ? line.left(room) + "..." : line);
-        rows += std::max<int>(1, (line.size() + lettersInRow - 1) / lettersInRow);
+    qsizetype rowsLeft = std::max<qsizetype>(0, mostRows - lines.size());
+    for (const QString& line : lines.mid(0, mostRows)) {
+        const qsizetype more = std::clamp<qsizetype>((line.size() - 1) / lettersInRow, 0, rowsLeft),
+                        room = (1 + more) * lettersInRow;
+        rowsLeft -= more;
+        shown << line.left(room).replace(wholeRow, "\\1\u200b") + (line.size() > room ? "..." : "");
     }
+    if (lines.size() > mostRows) shown << "...";
     return shown.join('\n');
 }
 

@@ -72,10 +72,12 @@ TEST_F(QuestionBoxTest, KeepsChangesByHabit) {
 }
 
 TEST_F(QuestionBoxTest, ShowsTheBeginningOfLongTexts) {
-    const QString text(7 * 60, 'x');
+    const QString row = QString("macro ").repeated(10), text = row.repeated(7);
     EXPECT_EQ(beginningOf("\n" + text + "\n \n"), text);
-    EXPECT_EQ(beginningOf(text + "\n1\n2"), text + "\n1\n...");
-    EXPECT_EQ(beginningOf("1\n" + text + "2"), "1\n" + text + "...");
+    EXPECT_EQ(beginningOf(text + "\n1\n2"), row.repeated(6) + "...\n1\n2");
+    const QString lines = (text + '\n').repeated(9), shown = (row + "...\n").repeated(8);
+    EXPECT_EQ(beginningOf(lines), shown + "...");
+    EXPECT_EQ(beginningOf(QString(100, 'x')), QString(60, 'x') + QChar(0x200b) + QString(40, 'x'));
 }
 
 // The second half of a double click comes to the next question, which opens in the same place.
