@@ -77,6 +77,7 @@ std::size_t TextHistory::LettersRemoved() const {
 
 void TextHistory::MarkSaved() {
     isMergeable = false;  // what is typed next is a change of its own
+    if (doneCount > 0) changes[doneCount - 1].isPasted = false;
     savedCount = doneCount;
 }
 

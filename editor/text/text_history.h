@@ -25,7 +25,7 @@ struct TextChange {
     TextPosition place;
     TextPart removed = {}, inserted = {};
     bool keptMarks = false;  // each line has its own, as there are as many as before
-    bool isPasted = false;   // in one piece, and nothing was changed since
+    bool isPasted = false;   // in one piece, and neither changed nor saved since
 };
 
 // The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by

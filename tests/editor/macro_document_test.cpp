@@ -308,6 +308,14 @@ TEST_F(MacroDocumentTest, ClosingTellsOfWhatWasUndoneButNotOfWhatIsKeptElsewhere
     document.OnTextChanged();
     EXPECT_FALSE(document.QueryClose());
 
+    folder.Write("pasted.orx", "Beep\n");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("pasted.orx")));
+    text.Paste(contents);
+    document.SaveCommand();
+    text.Undo();
+    document.SaveCommand();
+    EXPECT_FALSE(document.QueryClose()) << "the file had it";
+
     folder.Write("template.orx", contents);
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("template.orx")));
     chosenNames = {folder.Path("other.orx")};
