@@ -250,7 +250,8 @@ QString MainFrame::FolderOfMacros() const {
         const QFileInfo file(host.files.NativePath(document.GetPath()));
         if (!document.IsUntitled() && !isAmongSettings(file)) return file.absolutePath();
     }
-    return QDir::currentPath();
+    const QFileInfo present(QDir::currentPath());
+    return isAmongSettings(present) ? firstFolder : present.filePath();
 }
 
 QString MainFrame::PlaceToSave(const std::string& path) const {

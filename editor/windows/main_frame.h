@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDir>
 #include <QMainWindow>
 #include <QPointer>
 #include <memory>
@@ -106,6 +107,7 @@ private:
     void ShowHelp();
     void ShowAbout();
 
+    const QString firstFolder = QDir::currentPath();  // a macro that runs changes it
     std::unique_ptr<Questions> questions;
     FrameHost host{*this};
     QMdiArea* area;

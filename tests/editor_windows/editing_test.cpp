@@ -265,6 +265,14 @@ TEST_F(EditingTest, FilesAreLookedForBesideTheMacroInFront) {
     Open("settings/orx/scripts/shop 7/revenue.spt", "");  // a document's
     frame.Execute(Command::saveAs);
     EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/revenue.spt"));
+
+    const QString started = QDir::currentPath();
+    frame.Execute(Command::closeAll);
+    Open("settings/orx/scripts/shop 7/revenue.spt", "");
+    frame.Execute(Command::compile);
+    EXPECT_NE(QDir::currentPath(), started);
+    frame.Execute(Command::saveAs);
+    EXPECT_EQ(user.proposed, started + "/revenue.spt");
 }
 
 TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
