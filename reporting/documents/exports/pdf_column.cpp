@@ -49,8 +49,10 @@ platform::PdfTextStyle styleOf(const ResultColumn& column) {
 PdfColumn::PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place)
     : file(&pdf), table(&shown), column(place), format(&shown.columns[place]->format) {
     const ResultColumn& values = *table->columns[column];
-    heading = file->MakeText({.size = usualSize, .isBold = true, .alignment = alignmentOf(values)});
-    value = file->MakeText(styleOf(values));
+    platform::PdfTextStyle style = styleOf(values);
+    if (table->HasTicks(column)) style.alignment = platform::PdfAlignment::centre;
+    heading = file->MakeText({.size = usualSize, .isBold = true, .alignment = style.alignment});
+    value = file->MakeText(style);
     if (std::optional<Colour> behind = cellFill(*format)) fill = colourOf(*behind);
 }
 

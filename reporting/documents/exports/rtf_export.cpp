@@ -30,7 +30,7 @@ struct TableLook {
     std::string headingCells, rowCells, letters;
     std::vector<std::string> letterStarts = {}, cellEnds = {};
     std::vector<double> letterSizes = {}, rooms = {};  // before the zoom, as the height below
-    std::vector<bool> areWordsWhole = {};
+    std::vector<bool> areWordsWhole = {}, haveTicks = {};
     double highestTogether = 0;  // of rows that stay on one page
 };
 
@@ -65,6 +65,8 @@ TableLook lookOf(const ExportTable& table, const PageColumns& page, RtfStyles& s
         look.rooms.push_back(page.widths[look.rooms.size()] - 2.0 * cellMargin / perPoint);
     }
     look.areWordsWhole = page.areWordsWhole;
+    for (std::size_t column = 0; column < table.columns.size(); column++)
+        look.haveTicks.push_back(table.HasTicks(column));
     const int side = page.isUpright ? longSide : shortSide;
     look.highestTogether = mostEmpty * (side - 2 * margin) / perPoint * page.sheet / page.zoom;
     return look;
@@ -92,7 +94,7 @@ void writeRow(std::ostream& output, const ExportTable& table, const TableLook& l
         const std::string text = table.ShownText(i, row);
         if (column.Type() == ValueType::text)
             height = std::max(height, heightOf(text, look.letterSizes[i], look.rooms[i]));
-        cells += RtfStyles::ParagraphWords(column, text) + look.letterStarts[i] +
+        cells += RtfStyles::ParagraphWords(column, text, look.haveTicks[i]) + look.letterStarts[i] +
                  cellText(table, look, i, text) + look.cellEnds[i];
     }
     output << (height > look.highestTogether ? "\\trowd" : "\\trowd\\trkeep") << look.rowCells << cells
@@ -111,7 +113,7 @@ std::string headingRow(const ExportTable& table, const TableLook& look) {
     std::string row = look.letters + "\\trowd\\trkeep" + look.headingCells;
     for (std::size_t i = 0; i < table.columns.size(); ++i) {
         const ResultColumn& column = *table.columns[i];
-        row += RtfStyles::ParagraphWords(column, column.Name()) + "{\\b " +
+        row += RtfStyles::ParagraphWords(column, column.Name(), look.haveTicks[i]) + "{\\b " +
                headingText(column.Name(), look.rooms[i]) + "}\\cell ";
     }
     return row + "\\row\r\n";

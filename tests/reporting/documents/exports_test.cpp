@@ -821,6 +821,20 @@ TEST_F(ExportsTest, ShowsNamesOfColumnsOnAllRtfPages) {
     }
 }
 
+TEST_F(ExportsTest, ShowsTicksInTheMiddleOfTheirColumn) {
+    ResultColumn fish("Fish", ValueType::text), dish("Dish", ValueType::text), nothing("Nuts", ValueType::text);
+    for (const char* text : {"x", "", "\u2713"}) {
+        fish.Append(text);
+        dish.Append("Soup");
+        nothing.AppendMissing();
+    }
+    const ExportTable table{"Dishes", {&fish, &dish, &nothing}, {0, 1, 2}};
+    EXPECT_TRUE(table.HasTicks(0));
+    EXPECT_FALSE(table.HasTicks(1));
+    EXPECT_FALSE(table.HasTicks(2));
+    EXPECT_NE(textOf(exportAsRtf, std::vector{table}).find("\\qc x"), std::string::npos);
+}
+
 // Whoever searches for them finds them elsewhere.
 TEST_F(ExportsTest, BreaksLongWordsInRtfOnlyWithoutRoomForThem) {
     struct {
