@@ -6,7 +6,9 @@
 #include <filesystem>
 #include <future>
 #include <optional>
+#include <set>
 #include <stdexcept>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -17,6 +19,7 @@
 #include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "platform/user.h"
 
 namespace fs = std::filesystem;
@@ -39,6 +42,11 @@ std::string KeptScripts::Text(const std::string& name) {
     return text;
 }
 
+std::string KeptScripts::LatestText(const std::string& name) {
+    TakeLeft(name);
+    return Text(name);
+}
+
 // Puts a text that its document doesn't have into a new file. Empty: none can be made.
 static std::string keepAside(const std::string& name, const std::string& text) {
     for (const std::string& folder : {std::string("."), platform::homeFolder()}) {
@@ -59,22 +67,37 @@ static std::string checksumOf(const std::string& text) {
     return std::to_string(platform::crc32(0, text.data(), text.size()));
 }
 
+// It is another script then, though it has the same name.
+static bool isMostGone(std::string_view former, std::string_view text) {
+    constexpr std::size_t few = 20;
+    std::set<std::string_view> lines;
+    while (!text.empty()) lines.insert(platform::takeUntil(text, "\n"));
+    std::size_t letters = 0, gone = 0;
+    while (!former.empty()) {
+        const std::string_view line = platform::takeUntil(former, "\n");
+        letters += line.size();
+        if (!lines.contains(line)) gone += line.size();
+    }
+    return gone > few && gone > letters / 2;
+}
+
 void KeptScripts::Keep(const std::string& path) {
     std::optional<std::string> content = platform::readWholeFile(path);
     if (!content) throw std::runtime_error(path + " can't be read.");
     const std::string name = fs::path(path).stem(), text = platform::repairedUtf8(*content);
     reporting::refuseWhileEdited(Document().Path(), name);
+    TakeLeft(name);
     KeepReplaced(name, text);
     Document().File().WriteEntry(storedChecksums, name, checksumOf(text));
     Store(name, text);
 }
 
-// What was written in the document has no file yet.
+// What was written in the document has no file yet, and that of another script may be gone.
 void KeptScripts::KeepReplaced(const std::string& name, const std::string& newText) {
     std::string former;
-    if (!services.LoadScript(former, &Document(), name) || former == newText ||
-        Document().File().ReadEntry(storedChecksums, name) == checksumOf(former))
-        return;
+    if (!services.LoadScript(former, &Document(), name) || former == newText) return;
+    const bool isFromFile = Document().File().ReadEntry(storedChecksums, name) == checksumOf(former);
+    if (isFromFile && !isMostGone(former, newText)) return;
     const std::string file = keepAside(name, former);
     if (file.empty())
         throw std::runtime_error("The document has another script " + name +
@@ -90,14 +113,7 @@ void KeptScripts::Edit(const std::string& name) {
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
     Text(name);  // there is one
     reporting::EditedScript script(Document().Path(), name);
-    try {
-        if (TakeOrKeepAside(script))  // when `reporter` had been killed, or the power was gone
-            application.log.Write("What was last saved in " + name +
-                                  " had not reached the document. Now it has.");
-    } catch (const std::exception& failure) {
-        if (script.NewContent()) throw;  // nothing else keeps it
-        application.log.Write(failure.what());
-    }
+    TakeLeft(script);
     const std::string text = Text(name);
     if (!platform::fitsEngine(text))
         application.log.Write(name + " has characters that macros can't hold. They are question marks now.");
@@ -108,6 +124,27 @@ void KeptScripts::Edit(const std::string& name) {
     if (!isClosed)
         throw std::runtime_error("quillon has failed or was ended. What was saved in " + name +
                                  " is in the document. What wasn't, quillon offers at the next --edit.");
+}
+
+// What was saved when `reporter` had been killed, or the power went.
+void KeptScripts::TakeLeft(reporting::EditedScript& script) {
+    try {
+        if (TakeOrKeepAside(script))
+            application.log.Write("What was last saved in " + script.Name() +
+                                  " had not reached the document. Now it has.");
+    } catch (const std::exception& failure) {
+        if (script.NewContent()) throw;  // nothing else keeps it
+        application.log.Write(failure.what());
+    }
+}
+
+void KeptScripts::TakeLeft(const std::string& name) {
+    std::string ignored;
+    if (!reporting::wasLeft(Document().Path(), name) || !services.LoadScript(ignored, &Document(), name))
+        return;
+    reporting::EditedScript script(Document().Path(), name);
+    script.LeaveForRecovery();  // quillon may still go on
+    TakeLeft(script);
 }
 
 // False: it didn't end by itself, and may have left something to recover for this file. Neither a closed
@@ -164,8 +201,9 @@ bool KeptScripts::TakeOrKeepAside(reporting::EditedScript& script) {
 
 // Nothing is lost: the script stays in the document until the file is there.
 std::string KeptScripts::TakeOut(const std::string& name) {
-    std::string fileName = reporting::fileNameOfScript(name), text = Text(name);
     reporting::refuseWhileEdited(Document().Path(), name);
+    TakeLeft(name);
+    std::string fileName = reporting::fileNameOfScript(name), text = Text(name);
     // A link to nothing counts too: it may have come with the document.
     std::error_code unknown;
     if (fs::exists(fs::symlink_status(fileName, unknown)))

@@ -12,12 +12,15 @@ public:
 
     ScriptServices::Names Names();
     std::string Text(const std::string& name);
+    std::string LatestText(const std::string& name);  // with what was saved before the power went
     void Keep(const std::string& path);
     void Edit(const std::string& name);            // returns when quillon has ended
     std::string TakeOut(const std::string& name);  // gives the new file
 
 private:
     reporting::Document& Document() { return *application.documents.Active(); }
+    void TakeLeft(reporting::EditedScript& script);
+    void TakeLeft(const std::string& name);
     void KeepReplaced(const std::string& name, const std::string& newText);
     bool EditInQuillon(reporting::EditedScript& script);
     // Each brings what quillon has saved into the document. False: that had it already.

@@ -50,18 +50,35 @@ static void write(const std::string& path, const std::string& content) {
 }
 
 // Negative: there is none.
-static int lockOf(const std::string& folder, const std::string& script) {
-    const int lock = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
-        close(lock);
-        throw std::runtime_error("The script " + script +
-                                 " is open in quillon already. Go on there, or close it.");
-    }
-    return lock;
+static int openFolder(const std::string& folder) {
+    return open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+}
+
+static bool isLockedByOthers(int folder) {
+    return folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+}
+
+static bool isEdited(const std::string& document, const std::string& script) {
+    const int folder = openFolder(folderFor(document, script));
+    const bool isLocked = isLockedByOthers(folder);
+    if (folder >= 0) close(folder);
+    return isLocked;
+}
+
+static std::runtime_error openAlready(const std::string& script) {
+    return std::runtime_error("The script " + script +
+                              " is open in quillon already. Go on there, or close it.");
 }
 
 void refuseWhileEdited(const std::string& document, const std::string& script) {
-    if (const int lock = lockOf(folderFor(document, script), script); lock >= 0) close(lock);
+    if (isEdited(document, script)) throw openAlready(script);
+}
+
+bool wasLeft(const std::string& document, const std::string& script) {
+    const std::string path = folderFor(document, script) + '/' + fileNameOfScript(script);
+    const std::optional<std::string> content = platform::readWholeFile(path);
+    return content && content != platform::readWholeFile(path + std::string(knownEnding)) &&
+           !isEdited(document, script);
 }
 
 EditedScript::EditedScript(std::string documentPath, std::string scriptName)
@@ -73,7 +90,11 @@ EditedScript::EditedScript(std::string documentPath, std::string scriptName)
     std::error_code failure = platform::createSettingsFolder();
     if (!failure) fs::create_directories(folder, failure);
     if (failure) throw std::runtime_error(folder + " can't be made: " + failure.message() + '.');
-    lock = lockOf(folder, name);
+    lock = openFolder(folder);
+    if (isLockedByOthers(lock)) {
+        close(lock);
+        throw openAlready(name);
+    }
     known = platform::readWholeFile(pathOfKnown).value_or("");
 }
 

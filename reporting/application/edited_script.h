@@ -33,6 +33,9 @@ private:
     int lock = -1;  // nobody else edits the script meanwhile
 };
 
+// Whether its file has more than the document, as after a power cut. False while it is edited.
+bool wasLeft(const std::string& document, const std::string& script);
+
 // For whoever replaces or takes out a script: a runtime_error while it is edited.
 void refuseWhileEdited(const std::string& document, const std::string& script);
 

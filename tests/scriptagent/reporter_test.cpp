@@ -458,6 +458,21 @@ TEST_F(EditingReporter, BringsEachSaveIntoTheDocument) {
     EXPECT_EQ(TextInDocument(), "'last\n");
 }
 
+// As --edit does, which would bring it into the document at the next time only.
+TEST_F(EditingReporter, UsesWhatWasSavedBeforeThePowerWent) {
+    folder.Write("a.spt", "'first");
+    ASSERT_EQ(Run("--document sales --store a.spt"), 0);
+    fs::remove("a.spt");
+    const std::string saveInTheEnd =
+        "kill -STOP $PPID; echo \"Sub Main\nPrint 7\nEnd Sub\" >\"$3\"; kill -KILL $PPID";
+    Edit(saveInTheEnd);
+    EXPECT_EQ(Run("--document sales --run a"), 0);
+    EXPECT_EQ(folder.Read("out.txt"), " 7 \n");
+    Edit(saveInTheEnd);
+    EXPECT_EQ(Run("--document sales --take-out a"), 0);
+    EXPECT_NE(folder.Read("a.spt").find("Print 7"), std::string::npos);
+}
+
 TEST_F(EditingReporter, KeepsWhatAStoredFileReplaces) {
     auto store = [&](const char* text) {
         folder.Write("a.spt", text);
@@ -474,6 +489,11 @@ TEST_F(EditingReporter, KeepsWhatAStoredFileReplaces) {
     EXPECT_EQ(store("'second"), "");
     EXPECT_EQ(store("'third"), "");
     EXPECT_FALSE(fs::exists("a 3.spt"));
+
+    store("'written by Ann in an afternoon\n'Print 1");
+    EXPECT_EQ(store("'written by Ann in an afternoon\n'Print 2"), "");
+    store("'another script that has the same name");
+    EXPECT_EQ(folder.Read("a 3.spt"), "'written by Ann in an afternoon\n'Print 2");
 }
 
 TEST_F(EditingReporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
