@@ -84,6 +84,11 @@ bool takeBack(Universe& universe, const Removal& removal) {
     whole.Restore(removal.before);
     left.Restore(removal.before);
     left.Remove(removal.elements);
+    // Classes that are new since may hold what texts name.
+    for (const Class* added : universe.Classes()) {
+        if (whole.Classes().Find(added->Id())) continue;
+        for (Universe* former : {&whole, &left}) former->Classes().Add({}, added->Id());
+    }
     for (Universe* former : {&whole, &left}) takeNames(*former, universe);
     bool isBack = true;
     universe.VisitLists([&]<class Values>(ElementKind, ElementList<Values>& list) {

@@ -214,6 +214,11 @@ TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
                 const bool isObjectCut = item.kind == ElementKind::object;
                 renameElement(universe, {ElementKind::classKind, isObjectCut ? geography : customers},
                               isObjectCut ? "Places" : "Buyers");
+                if (isObjectCut) return true;
+                const ElementId city = universe.FindObjectIn(customers, "City")->Id();
+                keepReferences(universe, [&] {
+                    universe.MoveObject(city, universe.AddClass({.name = "Towns"}).Id());
+                });
                 return true;
             });
         }
