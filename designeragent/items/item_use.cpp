@@ -9,10 +9,8 @@
 using namespace reporting;
 
 std::string textOfUse(const Universe& universe, const Selection& items) {
-    const Selection used = itemsInUse(universe);
     std::vector<std::string> names;
-    for (ElementReference item : items)
-        if (used.contains(item)) names.push_back(nameOf(universe, item));
+    for (ElementReference item : itemsInUse(universe, items)) names.push_back(nameOf(universe, item));
     if (names.empty()) return "";
     return platform::namesText(names) + (names.size() > 1 ? " are" : " is") +
            " used by other objects, by a hierarchy or in SQL texts.";

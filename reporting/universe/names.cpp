@@ -280,18 +280,19 @@ void keepReferences(Universe& universe, const std::function<void()>& change) {
     for (const auto& store : changes) store();
 }
 
-Selection itemsInUse(const Universe& universe) {
+Selection itemsInUse(const Universe& universe, const Selection& items) {
     Selection used;
-    for (const Object* object : universe.Objects()) {
-        if ((*object)->detailOf != 0) used.insert({ElementKind::object, (*object)->detailOf});
-    }
+    auto use = [&](ElementReference item, ElementReference user) {
+        if (items.contains(item) && !items.contains(user)) used.insert(item);
+    };
+    for (const Object* object : universe.Objects())
+        use({ElementKind::object, (*object)->detailOf}, {ElementKind::object, object->Id()});
     for (const Hierarchy* hierarchy : universe.Hierarchies()) {
-        for (ElementId object : (*hierarchy)->objects) used.insert({ElementKind::object, object});
+        for (ElementId object : (*hierarchy)->objects)
+            use({ElementKind::object, object}, {ElementKind::hierarchy, hierarchy->Id()});
     }
     visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
-        for (const ItemReference& reference : findReferences(universe, sql)) {
-            if (reference.item.id != 0 && reference.item != item) used.insert(reference.item);
-        }
+        for (const ItemReference& reference : findReferences(universe, sql)) use(reference.item, item);
     });
     return used;
 }

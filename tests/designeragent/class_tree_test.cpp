@@ -137,6 +137,10 @@ TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
     EXPECT_EQ(tree.QuestionBeforeDeleting(), "");
     tree.Select(Object("Customers", "Customer"));
     EXPECT_NE(tree.QuestionBeforeDeleting(), "");
+    const ElementReference customer = Object("Customers", "Customer");
+    tree.Select({customer, Object("Customers", "City"), Object("Customers", "Since")}, customer);
+    EXPECT_EQ(tree.QuestionBeforeDeleting(), "");  // the details go too
+    tree.Select(customer);
     tree.Delete();
     EXPECT_EQ(Shown(Class("Customers")), "City Since");
     document.Undo();

@@ -68,7 +68,9 @@ TEST_F(Names, ChangeInAllTextsThatHaveThem) {
     EXPECT_EQ(SelectOf(user), "upper(@Select(Places\\Area (large)))||orders.x");
     keepReferences(universe, [&] { universe.MoveObject(name, measures); });
     EXPECT_EQ(SelectOf(user), "upper(@Select(Measures\\Area (large)))||orders.x");
-    EXPECT_EQ(itemsInUse(universe), (Selection{{ElementKind::object, name}}));
+    const ElementReference used{ElementKind::object, name}, its{ElementKind::object, user};
+    EXPECT_EQ(itemsInUse(universe, {used}), Selection{used});
+    EXPECT_EQ(itemsInUse(universe, {used, its}), Selection());
 
     renameTables(universe, {{orders, "region"}, {region, "all regions"}});
     EXPECT_EQ((*universe.Joins().Find(join))->text, "region.region_id=\"all regions\".id");
