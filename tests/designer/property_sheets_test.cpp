@@ -246,6 +246,16 @@ TEST_F(PropertySheetsTest, DelLeavesWhatItsQuestionHasApplied) {
     EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
     PressInTree("Del");
     EXPECT_FALSE(Document().Universe().FindObject("Geography", "Region"));
+
+    // What is cut takes them along, and those of another object don't matter.
+    for (const auto& [edited, keys] : {std::pair("City", "Ctrl+X"), std::pair("Customer", "Del")}) {
+        Open(Object("Customers", edited));
+        Description().setPlainText("typed");
+        Tree().Select(Object("Customers", "City"));
+        PressInTree(keys);
+        EXPECT_FALSE(Document().Universe().FindObject("Customers", "City")) << keys;
+        Document().Undo();
+    }
 }
 
 TEST_F(PropertySheetsTest, OneQuestionLeadsToTheItemThatWasDoubleClicked) {

@@ -238,9 +238,14 @@ void ClassTreePane::ClearFormats() {
 
 // One Undo brings it all back, with what its sheet held. Who doesn't see what is deleted won't think of that.
 void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
+    const Selection selected = tree.Selected();
     const UniverseSnapshot before = document.Universe().TakeSnapshot();
-    // What a user has just had applied isn't deleted at once.
-    if (!sheets.IsSettled() || !document.Universe().TakeSnapshot().HasSameContent(before)) return;
+    const bool isInSheet =
+        sheets.Sheet() && document.Universe().WithContents(selected).contains(sheets.Sheet()->Item());
+    if (!sheets.IsSettled() || tree.Selected() != selected) return;
+    // What a user has just had applied isn't deleted at once. Cut keeps it.
+    const bool isApplied = isInSheet && !document.Universe().TakeSnapshot().HasSameContent(before);
+    if (isApplied && commandName != "Cut") return;
     const QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
     const QString action = QString::fromStdString(commandName);
     DesignerQuestions& ask = universe.Frame().Ask();
