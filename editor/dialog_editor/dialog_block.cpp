@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "editor/dialog_editor/dialog_places.h"
 #include "editor/text/former_texts.h"
 #include "platform/letter_case.h"
 
 static std::string newDialog(const std::string& name) {
-    return "Begin Dialog " + (name.empty() ? "UserDialog" : name) +
+    return "Begin Dialog " + name +
            " 200, 100, \"Dialog\"\r\n"
            "    OKButton 106, 80, 42, 14\r\n"
            "    CancelButton 152, 80, 42, 14\r\n"
@@ -24,9 +25,24 @@ bool DialogBlock::IsBlock(const std::string& text) {
 }
 
 DialogBlock::DialogBlock(const std::string& written, const std::string& nameOfNew) {
-    lines = DialogLine::Read(isBlank(written) ? newDialog(nameOfNew) : written);
+    const std::string name = nameOfNew.empty() ? "UserDialog" : nameOfNew;
+    lines = DialogLine::Read(isBlank(written) ? newDialog(name) : written);
+    if (lines[0].Kind() && lines[0].Kind()->form == ControlKind::dialog) CompleteFirstLine(name);
     for (std::size_t line = 1; line < lines.size(); line++) lines[line].id = ++lastId;
     lastWritten = lastId;
+}
+
+// As large as a new dialog, or so that its controls stay where they are.
+void DialogBlock::CompleteFirstLine(const std::string& name) {
+    constexpr int margin = 6;
+    int width = lines[0].Kind()->width, height = lines[0].Kind()->height;
+    for (const DialogLine& line : lines) {
+        if (!line.IsOnCanvas()) continue;
+        const Place place = closedPlaceOf(*this, line);
+        width = std::max(width, place.Right() + margin);
+        height = std::max(height, place.Bottom() + margin);
+    }
+    lines[0].CompleteDialog(name, std::min(width, largestDialog), std::min(height, largestDialog));
 }
 
 std::string DialogBlock::Text() const {

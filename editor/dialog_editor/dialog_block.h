@@ -8,7 +8,7 @@
 // The lines of a macro from "Begin Dialog" to "End Dialog". Lines that nobody changes stay byte for byte.
 class DialogBlock {
 public:
-    // Empty: a new dialog with two buttons.
+    // Empty: a new dialog with two buttons. A first line that was begun by hand is completed.
     explicit DialogBlock(const std::string& written = "", const std::string& nameOfNew = "");
 
     static bool IsBlock(const std::string& text);  // or empty
@@ -37,6 +37,7 @@ public:
     bool operator==(const DialogBlock& other) const { return Text() == other.Text(); }
 
 private:
+    void CompleteFirstLine(const std::string& name);
     void BreakLineBefore(std::size_t place);
     std::string LineEnd() const;
 

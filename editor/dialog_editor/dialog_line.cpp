@@ -6,7 +6,15 @@
 #include "editor/dialog_editor/macro_text.h"
 #include "platform/letter_case.h"
 
-static constexpr ControlKind dialogItself{"Begin Dialog", ControlKind::dialog};
+static constexpr ControlKind dialogItself{
+    .keyword = "Begin Dialog", .form = ControlKind::dialog, .width = 200, .height = 100};
+
+static std::optional<int> numberIn(std::string_view written) {
+    int value = 0;
+    auto [end, error] = std::from_chars(written.data(), written.data() + written.size(), value);
+    bool isNumber = error == std::errc() && end == written.data() + written.size();
+    return isNumber ? std::optional(value) : std::nullopt;
+}
 
 std::vector<DialogLine> DialogLine::Read(std::string_view text) {
     std::vector<DialogLine> lines;
@@ -61,7 +69,7 @@ void DialogLine::Parse() {
         kind = &dialogItself;
         behindKeyword = place;
         typeName = takeWord();
-        if (typeName.size == 0) typeName.start = behindKeyword;  // it was left out
+        if (!isName(Written(typeName))) typeName = {behindKeyword, 0};  // it was left out
         behindKeyword = typeName.start + typeName.size;
     }
     ParseArguments(masked, behindKeyword);
@@ -108,14 +116,43 @@ void DialogLine::RemoveArgument(std::size_t argument) {
     Replace({start, part.start + part.size - start}, "");
 }
 
+void DialogLine::RemoveSpareCommas(std::size_t start) {
+    std::string masked = maskedStatement(source);
+    for (std::size_t comma; (comma = masked.find(',', start)) != std::string::npos;) {
+        const std::size_t next = masked.find_first_not_of(' ', comma + 1);
+        const bool isFirst = masked.find_first_not_of(' ', start) == comma;
+        if (isFirst || next == std::string::npos || masked[next] == ',') {
+            masked.erase(comma, 1);
+            source.erase(comma, 1);
+        } else {
+            start = comma + 1;
+        }
+    }
+    Parse();
+}
+
+void DialogLine::CompleteDialog(std::string_view name, int width, int height) {
+    if (typeName.size == 0) SetName(name);
+    if (std::ranges::count(maskedStatement(source), '"') % 2)
+        Replace({source.size() - End().size(), 0}, "\"");
+    if (field != none && Field().empty()) RemoveArgument(field);
+    const std::size_t behindName = typeName.start + typeName.size;
+    RemoveSpareCommas(behindName);
+
+    std::size_t numbers = arguments.size() - (field == none ? 0 : 1);
+    const std::string_view last = numbers > 0 ? Written(arguments[numbers - 1]) : "";
+    if (last.starts_with('"') || (numbers == 3 && !numberIn(last))) numbers--;  // the title
+    if (numbers == 0) {
+        const std::string size = ' ' + std::to_string(width) + ", " + std::to_string(height);
+        Replace({behindName, 0}, size + (arguments.empty() ? "" : ","));
+    } else if (numbers == 1 || numbers == 3) {
+        InsertBehind(numbers - 1, std::to_string(height));
+    }
+}
+
 std::optional<int> DialogLine::Number(Measure measure) const {
     std::size_t argument = measures[std::size_t(measure)];
-    if (argument >= arguments.size()) return {};
-    std::string_view written = Written(arguments[argument]);
-    int value = 0;
-    auto [end, error] = std::from_chars(written.data(), written.data() + written.size(), value);
-    bool isNumber = error == std::errc() && end == written.data() + written.size();
-    return isNumber ? std::optional(value) : std::nullopt;
+    return argument < arguments.size() ? numberIn(Written(arguments[argument])) : std::nullopt;
 }
 
 bool DialogLine::SetNumber(Measure measure, int value) {

@@ -26,6 +26,9 @@ public:
     bool IsOnCanvas() const { return kind && kind->IsOnCanvas(); }
     bool IsFrame() const { return kind && kind->IsFrame(); }
 
+    // Gives the dialog's line the name and the size that were left out or cut off, so that it compiles.
+    void CompleteDialog(std::string_view name, int width, int height);
+
     // Nothing: left out, or an expression, which can't be changed here.
     std::optional<int> Number(Measure measure) const;
     bool SetNumber(Measure measure, int value);
@@ -58,6 +61,7 @@ private:
     void Replace(Part part, std::string_view text);
     void InsertBehind(std::size_t argument, std::string_view text);
     void RemoveArgument(std::size_t argument);
+    void RemoveSpareCommas(std::size_t start);  // those that divide nothing
     std::string Field() const;
     void SetField(std::string_view name);
 

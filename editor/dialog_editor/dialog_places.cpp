@@ -20,7 +20,8 @@ Place placeOf(const DialogLine& line) {
     };
     bool isDialog = line.Kind() && line.Kind()->form == ControlKind::dialog;
     Place place{isDialog ? 0 : number(Measure::x, 4), isDialog ? 0 : number(Measure::y, 4),
-                number(Measure::width, isDialog ? 200 : 60), number(Measure::height, isDialog ? 100 : 12)};
+                number(Measure::width, isDialog ? line.Kind()->width : 60),
+                number(Measure::height, isDialog ? line.Kind()->height : 12)};
     return place;
 }
 

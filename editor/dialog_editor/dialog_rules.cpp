@@ -59,7 +59,6 @@ Refusal complete(DialogBlock& changed, const DialogBlock& before) {
         if (hasButton(before)) return "A dialog needs a button that closes it.";
         addControl(changed, *findControlKind("OKButton"), changed.End(), 0);
     }
-    if (changed.Lines()[0].Name().empty()) changed.Lines()[0].SetName("UserDialog");
     removeEmptiedGroups(changed, before);
     bool hasButtonGroup = false;
     for (std::size_t line = 1; line < changed.Lines().size(); line++) {

@@ -59,7 +59,7 @@ DialogWindow::~DialogWindow() {
 void DialogWindow::Open(const DialogContents& dialog) {
     KeepFormerTexts();
     design = DialogDesign(dialog.text, dialog.dialogName);
-    sent = design.Block().Text();
+    sent = dialog.text.empty() ? design.Block().Text() : dialog.text;
     watched = design.Block();
     formerTexts = {};
     keptLines = {};

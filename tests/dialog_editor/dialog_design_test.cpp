@@ -1,4 +1,5 @@
 #include <random>
+#include <span>
 
 #include "dialog_editor/design_trials.h"
 #include "editor/dialog_editor/dialog_trial.h"
@@ -80,6 +81,30 @@ TEST_F(DesignTrials, RandomStepsLeadToDialogsThatRun) {
     }
 }
 
+TEST_F(DesignTrials, ADialogThatWasBegunByHandGetsWhatItLacks) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"", " UserDialog 200, 100"},
+        {" D", " D 200, 100"},
+        {" D 90", " D 90, 100"},
+        {" D 90,", " D 90, 100"},
+        {" D 90, 80,", " D 90, 80"},
+        {" D, 90, 80", " D 90, 80"},
+        {" D 5, 6, 90, ' wide", " D 5, 6, 90, 100 ' wide"},
+        {" 90, 80", " UserDialog 90, 80"},
+        {" D, \"Order\"", " D 200, 100, \"Order\""},
+        {" D 90, , \"Order\",", " D 90, 100 , \"Order\""},
+        {" D 90, 80, \"Order\", .", " D 90, 80, \"Order\""},
+        {" D 90, 80, \"Ord", " D 90, 80, \"Ord\""},
+        {" D 90, 80, Chr$(65)", " D 90, 80, Chr$(65)"},
+        {" D 300,\r\nOKButton 8, 180, 42, 14", " D 300, 200\r\nOKButton 8, 180, 42, 14"},
+    };
+    for (const auto& [begun, completed] : cases) {
+        DialogDesign design("Begin Dialog" + std::string(begun) + "\r\nEnd Dialog\r\n");
+        EXPECT_EQ(design.Block().Text(), "Begin Dialog" + std::string(completed) + "\r\nEnd Dialog\r\n");
+        EXPECT_EQ(Compile(design.Block()), "") << completed;
+    }
+}
+
 TEST(DialogDesignTest, LivesWithLinesThatAreNoDialog) {
     const char* pieces[] = {"Begin Dialog D ",
                             "TextBox ",
@@ -112,7 +137,10 @@ TEST(DialogDesignTest, LivesWithLinesThatAreNoDialog) {
         for (std::size_t count = user.Below(25); count > 0; count--)
             text += pieces[user.Below(std::size(pieces))];
         DialogDesign design(text);
-        ASSERT_EQ(design.Block().Text(), text);
+        std::string behindFirst;
+        for (const DialogLine& line : std::span(design.Block().Lines()).subspan(1))
+            behindFirst += line.Source();
+        ASSERT_EQ(behindFirst, text.substr(text.size() - behindFirst.size()));
         for (int step = 0; DialogBlock::IsBlock(text) && step < 10; step++) user.Step(design);
     }
 }

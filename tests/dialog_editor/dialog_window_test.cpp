@@ -173,6 +173,17 @@ TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {
     pressKeys("Return");
     EXPECT_EQ(Line(3), "Text 10, 40, wide, 8, \"&Name:\"\r\n");
     EXPECT_FALSE(findControl<QWidget>(window, "width").isEnabled());
+
+    window.Open({.text = "Begin Dialog Begun\r\nEnd Dialog\r\n"});
+    EXPECT_FALSE(window.IsSent()) << "its macro doesn't compile";
+    text.setFocus();
+    typeText("Order");
+    pressKeys("Return");
+    findControl<QWidget>(window, "width").setFocus();
+    pressKeys("Up");
+    EXPECT_EQ(Line(0), "Begin Dialog Begun 201, 100, \"Order\"\r\n");
+    pressKeys("Ctrl+Z Ctrl+Z");
+    EXPECT_EQ(Line(0), "Begin Dialog Begun 200, 100\r\n");
 }
 
 TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
