@@ -9,16 +9,15 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <chrono>
 #include <filesystem>
 #include <mutex>
 #include <optional>
 #include <random>
 #include <set>
-#include <thread>
 #include <utility>
 
 #include "platform/file_permissions.h"
+#include "platform/file_turn.h"
 #include "platform/files.h"
 #include "platform/forks.h"
 
@@ -156,29 +155,6 @@ void removeUnlessLocked(const std::string& aside) {
     close(file);
 }
 
-// Programs that replace one file at the same moment come one after the other, so that the later one finds it
-// changed. Others may hold such a lock for ever, so nobody waits longer than a second.
-class Turn {
-public:
-    explicit Turn(const std::string& target)
-        : file(open(target.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW)) {
-        constexpr int attempts = 100;
-        constexpr std::chrono::milliseconds pause{10};
-        for (int i = 0; i < attempts && file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0; i++) {
-            if (errno != EWOULDBLOCK && errno != EINTR) break;
-            std::this_thread::sleep_for(pause);
-        }
-    }
-    ~Turn() {
-        if (file >= 0) close(file);
-    }
-    Turn(const Turn&) = delete;
-    Turn& operator=(const Turn&) = delete;
-
-private:
-    int file;
-};
-
 void removeAsideOf(const std::string& file) {
     const fs::path start = asideStart(platform::absolutePath(file));
     const std::string beginning = start.filename();
@@ -250,11 +226,9 @@ std::error_code platform::FileReplacement::Write(std::string_view contents) cons
 
 std::error_code platform::FileReplacement::Commit(const std::function<void()>& lastCheck) {
     if (!failure) failure = flush(aside, O_RDONLY);
-    std::optional<Turn> turn;
-    if (!failure && lastCheck) {
-        turn.emplace(target);
-        lastCheck();
-    }
+    std::optional<FileTurn> turn;
+    if (!failure && (lastCheck || elsewhere)) turn.emplace(target, FileTurn::writing);
+    if (!failure && lastCheck) lastCheck();
     if (std::error_code failed = CommitUnflushed()) return failed;
     // The new file stands; a folder that can't be flushed only delays its name on the disk.
     flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);

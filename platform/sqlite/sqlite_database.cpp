@@ -113,8 +113,8 @@ void SqliteDatabase::CopyFrom(const std::string& path) {
     constexpr std::int64_t megabyte = 1 << 20;  // SQLite leaves gaps of single pages at most
     if (hasGapOver(path, megabyte)) throw SqliteError(SqliteFault::damaged, sqlite3_errstr(SQLITE_CORRUPT));
     sqlite3* source = nullptr;
-    // Nobody changes such a file, it is replaced as a whole. So no journal beside it and no lock on it
-    // counts: others could have laid them there.
+    // Such a file is written as a whole, and not in the turn of whoever reads it. So no journal beside it and
+    // no lock of SQLite on it counts: others could have laid them there.
     int opened = sqlite3_open_v2(fileAddress(path, "immutable=1").c_str(), &source,
                                  SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
     sqlite3_backup* copy =

@@ -3,6 +3,7 @@
 #include <system_error>
 
 #include "platform/file_replacement.h"
+#include "platform/file_turn.h"
 #include "platform/files.h"
 #include "platform/save_failure.h"
 #include "reporting/files/file_error.h"
@@ -53,6 +54,7 @@ StoredFile::StoredFile(const FileFormat& fileFormat, const std::string& path) : 
     if (fs::is_directory(status)) throw FileError(FileFault::other, path + " is a folder.");
     if (!fs::is_regular_file(status))  // others may keep their readers waiting for ever
         throw FileError(FileFault::other, path + " is a device or pipe, not a " + format.name + ".");
+    const platform::FileTurn turn(platform::realPath(path), platform::FileTurn::reading);
     try {
         version = platform::FileVersion(path);  // first, so that nobody's change is missed
         knownPath = path;

@@ -9,9 +9,11 @@
 #include <csignal>
 #include <ctime>
 #include <filesystem>
+#include <set>
 
 #include "platform/sqlite/sqlite_database.h"
 #include "reporting/files/file_error.h"
+#include "reporting/files/stored_file.h"
 #include "reporting/universe/universe_text.h"
 #include "temporary_folder.h"
 
@@ -165,6 +167,35 @@ TEST_F(UniverseFiles, StayWholeWhenTheDiskIsFull) {
     EXPECT_EQ(WEXITSTATUS(status), int(FileFault::diskFull));
     EXPECT_EQ(folder.Read("a.universe"), before);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path("")), {}), 1);
+}
+
+TEST_F(UniverseFiles, AreReadWholeWhileTheyAreWrittenInPlace) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can make files of other users";
+    constexpr FileFormat format{1, 1, "test"};
+    constexpr int entries = 100;
+    StoredFile versions[]{StoredFile(format), StoredFile(format)};
+    for (int i = 0; i < 2; i++)
+        for (int entry = 0; entry < entries; entry++)
+            versions[i].WriteEntry("letters", std::to_string(entry), std::string(20'000, char('a' + i)));
+    versions[0].Save(folder.Path("shared"));
+    constexpr uid_t ana = 5001;
+    std::filesystem::permissions(folder.Path(""), std::filesystem::perms(0755));
+    ASSERT_EQ(chown("shared", ana, ana), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+        bool isSaved = setgid(ana) == 0 && setuid(ana) == 0;
+        for (int i = 0; isSaved && i < 20; i++) versions[i % 2].Save(folder.Path("shared"));
+        _exit(isSaved ? 0 : 1);
+    }
+    int status = 1;
+    while (waitpid(child, &status, WNOHANG) == 0) {
+        StoredFile file(format, folder.Path("shared"));
+        std::set<char> letters;
+        for (int entry = 0; entry < entries; entry++)
+            letters.insert(file.ReadEntry("letters", std::to_string(entry)).value().back());
+        EXPECT_EQ(letters.size(), 1u);
+    }
+    EXPECT_EQ(status, 0);
 }
 
 TEST_F(UniverseFiles, OpenQuicklyWhenTheyAreLarge) {
