@@ -93,7 +93,8 @@ void SteadyApplication::GiveKeyboardBack(const QDialog& ended) {
 }
 
 static bool isEscape(const QEvent& event) {
-    return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).key() == Qt::Key_Escape;
+    return (event.type() == QEvent::KeyPress || event.type() == QEvent::ShortcutOverride) &&
+           static_cast<const QKeyEvent&>(event).key() == Qt::Key_Escape;
 }
 
 // Behind a menu that Esc has closed, Qt leaves the keyboard to the menu bar, which doesn't show it: the next
@@ -106,13 +107,17 @@ void SteadyApplication::LeaveMenuBar() {
     sinceMenuBar.start();
 }
 
-// Many press Esc twice, for the menu and for its bar. The second one would end a paused macro.
-bool SteadyApplication::IsForMenuBar(const QEvent& event) {
+// Many press Esc twice, for the menu and for its bar. The second one would end a paused macro. Qt asks first
+// whether somebody wants the key in spite of its being a shortcut.
+bool SteadyApplication::IsForMenuBar(QEvent& event) {
     constexpr int soon = 1000;  // milliseconds
-    if (event.type() != QEvent::KeyPress) return false;
-    const bool wasLeft = sinceMenuBar.isValid() && !sinceMenuBar.hasExpired(soon);
-    sinceMenuBar.invalidate();
-    return wasLeft && isEscape(event) && !activePopupWidget();
+    const bool isAsking = event.type() == QEvent::ShortcutOverride;
+    if (!isAsking && event.type() != QEvent::KeyPress) return false;
+    const bool isForBar =
+        sinceMenuBar.isValid() && !sinceMenuBar.hasExpired(soon) && isEscape(event) && !activePopupWidget();
+    if (isForBar) event.accept();
+    if (!isForBar || !isAsking) sinceMenuBar.invalidate();
+    return isForBar;
 }
 
 bool SteadyApplication::notify(QObject* receiver, QEvent* event) {

@@ -34,7 +34,7 @@ private:
     void Tell(const QString& fault);
     void GiveKeyboardBack(const QDialog& ended);
     void LeaveMenuBar();
-    bool IsForMenuBar(const QEvent& event);
+    bool IsForMenuBar(QEvent& event);
 
     FileIcons fileIcons;
     QPointer<QWidget> opener;    // of the dialog that has just ended; null: another window opened since

@@ -5,7 +5,6 @@
 #include <QComboBox>
 #include <QDropEvent>
 #include <QFileDialog>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
@@ -15,6 +14,7 @@
 #include <QMimeData>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QShortcut>
 #include <QSlider>
 #include <QSpinBox>
 #include <QTest>
@@ -177,25 +177,16 @@ int countSteadyBoxes() {
     return steady + (onPage->value() == 0 && page.verticalScrollBar()->value() > 0);
 }
 
-class EscapeCounter : public QLineEdit {
-public:
-    int count = 0;
-
-protected:
-    void keyPressEvent(QKeyEvent* event) override {
-        count += event->key() == Qt::Key_Escape;
-        QLineEdit::keyPressEvent(event);
-    }
-};
-
 // How many dialogs have the keyboard after they took the place of another one, or leave it to their window. A
 // menu that Esc closes leaves it to the text that had it.
 int countKeyboardsInPlace() {
     const std::unique_ptr<SteadyApplication> application = newApplication();
     QMainWindow window;
-    EscapeCounter text;
+    QLineEdit text;
     window.setCentralWidget(&text);
     window.menuBar()->addMenu("&File")->addMenu("&Recent Files")->addAction("&First");
+    int escapes = 0;
+    const QShortcut escape(Qt::Key_Escape, &window, [&] { escapes++; });
     QDialog first(&window), second(&window);
     window.show();
     first.show();
@@ -213,7 +204,7 @@ int countKeyboardsInPlace() {
     pressKeys("Esc Esc");                                       // the second one by habit, for the menu bar
     typeText("for");
     pressKeys("Esc");
-    return isTaken + isLeft + (isMenuOpen && text.text() == "for" && text.count == 1);
+    return isTaken + isLeft + (isMenuOpen && text.text() == "for" && escapes == 1);
 }
 
 }  // namespace
