@@ -337,6 +337,7 @@ std::optional<ElementReference> StructureDrawing::ElementAt(DrawingPoint point) 
         ElementReference element{ElementKind::note, note->id};
         if (note->Box().Contains(point) && isSelectedOne(element)) return element;
     }
+    if (uppermost) return uppermost;  // lines behind it aren't seen
     for (auto join = joins.rbegin(); join != joins.rend(); ++join) {
         ElementReference element{ElementKind::join, join->id};
         if (join->IsNear(point, int(settings.gridUnit)) && isSelectedOne(element)) return element;

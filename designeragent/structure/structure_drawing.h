@@ -38,7 +38,7 @@ public:
     std::optional<DrawingBox> BoxAround(const reporting::Selection& elements) const;
     std::optional<DrawingBox> BoxOfSelection() const { return BoxAround(universe.Selected()); }
 
-    // The uppermost table, note or join at a point; what is selected comes first.
+    // What is seen at a point: tables and notes lie above all joins, and what is selected above its like.
     std::optional<reporting::ElementReference> ElementAt(DrawingPoint point) const;
     reporting::Selection AllElements() const;
     reporting::Selection ElementsIn(const DrawingBox& box) const;  // with their centres

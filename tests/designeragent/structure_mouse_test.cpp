@@ -210,3 +210,24 @@ TEST_F(Mouse, LinksColumnsWithEachOtherAndWithJoins) {
     ASSERT_TRUE(link);
     EXPECT_EQ(link->to, (ColumnReference{two, 0}));
 }
+
+TEST_F(Mouse, TakesWhatIsSeenAndNoSelectedLineBehindIt) {
+    const DrawingPoint hidden = drawing.FindJoin(join)->Box().Centre();
+    ASSERT_TRUE(drawing.FindJoin(join)->IsNear(hidden, 12));
+    ElementId above = 0;
+    document.Run("Insert Tables", [&](Universe& changed) {
+        GridPoint place{hidden.x / 12 - 2, hidden.y / 12 - 3};
+        above = changed.Tables().Add({.name = "above", .columns = Columns(6), .place = place}).Id();
+        return true;
+    });
+    drawing.Reload();
+
+    for (auto [from, to] : {std::pair(hidden, RowOf(one, 1)), {RowOf(one, 1), hidden}}) {
+        document.Select({{ElementKind::join, join}});
+        EXPECT_EQ(mouse.PointerAt(hidden), StructureMouse::Pointer::item);
+        std::optional<DrawnLink> link = Drag(from, to, {.adds = true});  // the join stays selected
+        ASSERT_TRUE(link);
+        EXPECT_EQ(link->join, 0u);
+        EXPECT_EQ((from == hidden ? link->from : link->to)->table, above);
+    }
+}

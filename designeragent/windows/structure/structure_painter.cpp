@@ -95,11 +95,19 @@ void StructurePainter::DrawAll(const DrawingBox& visible) {
     if (hasSelectedJoins) DrawJoins(reach, JoinLayer::selected);
     for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
     DrawLabels();
+    // What is selected lies above the others, as the mouse finds it first.
+    for (bool areSelected : {false, true}) DrawBoxes(reach, areSelected);
+}
+
+void StructurePainter::DrawBoxes(const DrawingBox& visible, bool areSelected) {
+    auto isDrawn = [&](ElementKind kind, const auto& shape) {
+        return shape.Box().Meets(visible) && IsSelected({kind, shape.id}) == areSelected;
+    };
     for (const NoteShape& note : drawing.Notes()) {
-        if (note.Box().Meets(visible)) DrawNote(note);
+        if (isDrawn(ElementKind::note, note)) DrawNote(note);
     }
     for (std::size_t i = 0; i < drawing.Tables().size(); i++) {
-        if (!drawing.Tables()[i].Box().Meets(reach)) continue;
+        if (!isDrawn(ElementKind::table, drawing.Tables()[i])) continue;
         palette = !foreground || foreground->HasTable(i) ? usualPalette : backgroundPalette;
         DrawTable(drawing.Tables()[i]);
     }

@@ -29,6 +29,7 @@ private:
     QPen ThinPen(const QColor& colour, Qt::PenStyle style = Qt::SolidLine) const;
     QRectF DrawText(const QRectF& place, Qt::Alignment alignment, const std::string& text);
 
+    void DrawBoxes(const DrawingBox& visible, bool areSelected);  // notes and tables
     void DrawTable(const TableShape& table);
     void DrawBody(const QRectF& frame, const QRectF& body);
     void DrawTitle(const TableShape& table, const QRectF& place);
