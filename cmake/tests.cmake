@@ -89,7 +89,7 @@ if(TARGET reporting_tests)
     target_link_libraries(reporting_tests PRIVATE PkgConfig::ZLIB)
 endif()
 if(TARGET designer_tests AND TARGET shop_universe)
-    add_dependencies(designer_tests plinth shop_universe)
+    add_dependencies(designer_tests plinth orxidlg shop_universe)
     if(NOT ORX_SANITIZE)
         # Opens every window with contents of the example.
         add_test(NAME designer_pictures COMMAND plinth --pictures ${PROJECT_BINARY_DIR}/pictures)
