@@ -4,6 +4,7 @@
 
 #include "designeragent/windows/check/integrity_run.h"
 #include "reporting/files/universe_file.h"
+#include "windows_tools/keys.h"
 
 using namespace reporting;
 
@@ -30,7 +31,7 @@ void PlinthTest::StartProgram() {
 
 // Qt's own function also counts a dialog as active whose parent is.
 bool PlinthTest::IsActive(QWidget* window) {
-    return QTest::qWaitFor([&] { return QApplication::activeWindow() == window; });
+    return waitForFocusIn(*window);
 }
 
 PlinthTest::~PlinthTest() {
