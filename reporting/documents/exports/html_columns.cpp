@@ -97,6 +97,7 @@ private:
     std::string RowsInSight() const;
     std::string RowsWithRoomBelow(const ScreenColumns& layout) const;
     std::string CellsBelow(const ScreenColumns& layout) const;
+    std::string PlacesBelow(const std::vector<std::size_t>& placed) const;
     std::string NamesBelow() const;
 
     const ExportTable& table;
@@ -158,32 +159,59 @@ std::string ScreenStyle::RowsWithRoomBelow(const ScreenColumns& layout) const {
     return rules + CellsBelow(layout);
 }
 
-// Behind the names of their columns. Numbers are compared down the page here, too, and long texts are the
-// last. What isn't shown keeps its place in the table: browsers copy no cell without one, and later values
-// would get other names.
+// Numbers and dates are compared down the page below the rows, too, unless most are missing.
+static bool hasPlaceBelow(const ScreenColumn& column) {
+    constexpr double most = 0.8;
+    const auto missing = std::ranges::count(column.need.texts, 0.0, &TextSize::Width);
+    return !column.isText && double(missing) <= (1 - most) * double(column.need.texts.size());
+}
+
+// As wide as most of them need. The others take several.
+std::string ScreenStyle::PlacesBelow(const std::vector<std::size_t>& placed) const {
+    constexpr double gap = 1;
+    std::vector<double> widths;
+    for (std::size_t column : placed) {
+        const ColumnNeed& need = columns.Usual()[column].need;
+        widths.push_back((need.name + need.widestText + need.margins) / letterSize + gap);
+    }
+    std::vector<double> sorted = widths;
+    std::ranges::sort(sorted);
+    const double usual = sorted[sorted.size() / 2], alike = 1.4,
+                 place = *std::prev(std::ranges::upper_bound(sorted, alike * usual));
+    std::string rules;
+    for (std::size_t i = 0; i < placed.size(); i++)
+        rules += section + " td" + child(placed[i]) +
+                 " { order: 2; flex-basis: " + withFraction(place * std::ceil(widths[i] / place)) + "em; }\n";
+    return rules;
+}
+
+// Behind the names of their columns, long texts at last. What isn't shown keeps its place in the table:
+// browsers copy no cell without one, and later values would get other names.
 std::string ScreenStyle::CellsBelow(const ScreenColumns& layout) const {
-    constexpr double longText = 60 * letterSize, gap = 1;
-    std::string numbers, texts, longTexts;
-    double widestNumber = 0;
+    constexpr double longText = 60 * letterSize;
+    std::vector<std::size_t> placed;
+    std::string all, withPlace, others, longTexts;
     for (std::size_t column = 0; column < layout.widths.size(); column++) {
-        const auto& [need, isText, hasUprightName] = columns.Usual()[column];
         if (layout.widths[column] > 0) continue;
-        (!isText ? numbers : need.UsualText() < longText ? texts : longTexts) += ", " + child(column);
-        if (!isText) widestNumber = std::max(widestNumber, need.name + need.widestText + need.margins);
+        const ScreenColumn& below = columns.Usual()[column];
+        const bool isPlaced = hasPlaceBelow(below);
+        if (isPlaced) placed.push_back(column);
+        (isPlaced ? withPlace : others) += ", " + child(column);
+        if (below.need.UsualText() >= longText) longTexts += ", " + child(column);
+        all += ", " + child(column);
     }
     auto cells = [&](const std::string& children) {
         return section + " td:is(" + children.substr(children.empty() ? 0 : 2) + ')';
     };
-    const std::string all = numbers + texts + longTexts;
-    return section + " th:is(" + all.substr(2) + "), " + cells(texts + longTexts) +
+    return section + " th:is(" + all.substr(2) + "), " + cells(others) +
            ":empty { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: "
            "inset(50%); }\n" +
            cells(all) +
            " { order: 3; flex: 0 1 auto; max-width: min(100%, 80em); text-align: start; white-space: "
            "pre-wrap; }\n" +
-           cells(all) + "::before { content: var(--name); opacity: 0.65; }\n" + cells(numbers) +
-           " { order: 2; flex-basis: " + withFraction(widestNumber / letterSize + gap) + "em; }\n" +
-           cells(numbers) + ":empty::before { opacity: 0; }\n" + cells(longTexts) + " { order: 4; }\n";
+           cells(all) + "::before { content: var(--name); opacity: 0.65; }\n" + cells(withPlace) +
+           ":empty::before { opacity: 0; }\n" + cells(longTexts) + " { order: 4; }\n" +
+           (placed.empty() ? "" : PlacesBelow(placed));
 }
 
 std::string ScreenStyle::NamesBelow() const {

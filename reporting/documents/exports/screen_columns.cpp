@@ -19,20 +19,32 @@ std::vector<ColumnNeed> needsOf(const std::vector<ScreenColumn>& columns) {
     return needs;
 }
 
-// Of days, ticks and short answers: they leave most of the room below them blank.
-std::vector<ScreenColumn> withUprightNames(const std::vector<ScreenColumn>& columns) {
-    constexpr double narrow = 4 * letter, line = 1.3 * letter, longestLine = 9 * letter;
-    constexpr std::ptrdiff_t few = 4;
-    std::vector<ScreenColumn> upright = columns;
-    for (auto& [need, isText, hasUprightName] : upright) {
-        const double lines = std::ceil(need.name / longestLine),
-                     width = std::max(need.widestText, lines * line) + need.margins;
-        if (!isText || need.widestText > narrow || need.least <= width) continue;
-        need.least = need.whole = width;
-        need.name = 0;
-        hasUprightName = true;
+// Upright, it is as wide as its lines are high.
+double widthOfUprightName(const ColumnNeed& need) {
+    constexpr double line = 1.3 * letter, longestLine = 9 * letter;
+    return std::max(need.widestText, std::ceil(need.name / longestLine) * line) + need.margins;
+}
+
+bool isNarrowBelowItsName(const ScreenColumn& column) {
+    constexpr double narrow = 4 * letter;
+    return column.need.widestText <= narrow && column.need.least > widthOfUprightName(column.need);
+}
+
+// Of series such as days, ticks and marks: they leave most of the room below their names blank.
+std::vector<ScreenColumn> withUprightNames(std::vector<ScreenColumn> columns) {
+    constexpr std::ptrdiff_t shortestSeries = 5;
+    for (auto start = columns.begin(); start != columns.end();) {
+        const auto end = std::find_if_not(start, columns.end(), isNarrowBelowItsName);
+        if (end - start >= shortestSeries) {
+            for (auto column = start; column != end; ++column) {
+                column->need.least = column->need.whole = widthOfUprightName(column->need);
+                column->need.name = 0;
+                column->hasUprightName = true;
+            }
+        }
+        start = end == columns.end() ? end : end + 1;
     }
-    return std::ranges::count(upright, true, &ScreenColumn::hasUprightName) > few ? upright : columns;
+    return columns;
 }
 
 double linesOf(const TextSize& text, double width) {
@@ -108,7 +120,7 @@ std::optional<Layout> Trial::LayoutNow() const {
 // Of a text. The first columns tell what the row is about, unless they are long themselves.
 double Trial::Length(std::size_t column) const {
     constexpr std::size_t naming = 3;
-    constexpr double longName = 30 * letter, shortText = 6 * letter;
+    constexpr double longName = 50 * letter, shortText = 6 * letter;
     const double length = std::max(columns[column].need.UsualText(), shortText);
     return !columns[column].isText || (column < naming && length < longName) ? 0 : length;
 }
