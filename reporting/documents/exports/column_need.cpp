@@ -66,12 +66,16 @@ public:
 
     void AddName(std::string_view name) {
         lines.Add(name);
-        AddWords(name);
+        while (!name.empty()) words.Add(takePiece(name, blanks));
     }
 
-    WidestTexts Texts() const { return {lines.Texts(), words.Texts(), parts.Texts()}; }
+    WidestTexts Texts() const {
+        return {lines.Texts(), words.Texts(), parts.Texts(), addresses.Texts(), piecesOfAddresses.Texts()};
+    }
 
 private:
+    static constexpr std::string_view blanks = " \t\n";
+
     static std::string_view takePiece(std::string_view& text, std::string_view separators) {
         const std::string_view piece = text.substr(0, text.find_first_of(separators));
         text.remove_prefix(std::min(piece.size() + 1, text.size()));
@@ -85,10 +89,19 @@ private:
 
     void AddWords(std::string_view line) {
         while (!line.empty()) {
-            const std::string_view word = takePiece(line, " \t\n");
+            const std::string_view word = takePiece(line, blanks);
+            if (isLongAddress(word)) {
+                AddAddress(word);
+                continue;
+            }
             words.Add(word);
             AddParts(word);
         }
+    }
+
+    void AddAddress(std::string_view word) {
+        addresses.Add(word);
+        while (!word.empty()) piecesOfAddresses.Add(takePieceOfAddress(word));
     }
 
     void AddParts(std::string_view word) {
@@ -108,7 +121,7 @@ private:
                ((after >= 'A' && after <= 'Z') || (after & 0x80));
     }
 
-    Widest lines, words, parts;
+    Widest lines, words, parts, addresses, piecesOfAddresses;
 };
 
 }  // namespace
@@ -144,6 +157,7 @@ void ColumnNeed::AddMargins(double ofCell) {
     whole += ofCell;
     least += ofCell;
     ofParts += ofCell;
+    withBrokenAddresses += ofCell;
     narrowest += ofCell;
     margins += ofCell;
 }
@@ -196,12 +210,15 @@ ColumnNeed estimatedNeed(const ExportTable& table, std::size_t column, double le
     const double nameWidth = widestOf(name.lines, true) * letterSize;
     const double widestText = widestOf(texts.lines, isBold) * size;
     const double wordOfName = widestOf(name.words, true) * letterSize;
+    const double word = std::max(wordOfName, widestOf(texts.words, isBold) * size),
+                 address = widestOf(texts.addresses, isBold) * size;
     return {.whole = std::max(nameWidth, widestText),
-            .least = std::max(wordOfName, widestOf(texts.words, isBold) * size),
+            .least = std::max(word, address),
             .texts = sizesOfSomeTexts(table, column, size, isBold),
             .name = nameWidth,
             .widestText = widestText,
-            .ofParts = std::max(wordOfName, widestOf(texts.parts, isBold) * size)};
+            .ofParts = std::max({wordOfName, widestOf(texts.parts, isBold) * size, address}),
+            .withBrokenAddresses = std::max(word, widestOf(texts.piecesOfAddresses, isBold) * size)};
 }
 
 }  // namespace reporting

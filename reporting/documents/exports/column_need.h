@@ -26,6 +26,7 @@ struct ColumnNeed {
     double margins = 0;                // of a cell; the whole and the least width have room for them
     double widestText = 0;             // on one line, without the name
     double ofParts = 0;                // so that nothing is broken but double names, behind their hyphen
+    double withBrokenAddresses = 0;    // so that nothing is broken but long ones, behind "@" or "/"
 
     void AddMargins(double ofCell);
     double LostInLine() const;  // as the next word doesn't fit
@@ -35,6 +36,7 @@ struct ColumnNeed {
 // The texts of a column that need most room: whoever knows the font measures these alone.
 struct WidestTexts {
     std::vector<std::string> lines, words, parts;  // such as "Smith-" and "Miller"
+    std::vector<std::string> addresses = {}, piecesOfAddresses = {};
 };
 
 WidestTexts widestTextsOf(const ExportTable& table, std::size_t column);

@@ -56,7 +56,8 @@ ColumnWidths::ColumnWidths(const std::vector<ColumnNeed>& needs, double longestW
         std::ranges::any_of(needs, [&](const ColumnNeed& need) { return need.UsualText() > longText; });
     for (std::size_t column = 0; column < needs.size(); column++) {
         ColumnNeed need = needs[column];
-        if (areTextsLong && need.ofParts > 0) need.least = need.ofParts;  // their rows have many lines anyway
+        if (areTextsLong && need.ofParts > 0)
+            need.least = std::min(need.least, need.ofParts);  // their rows have many lines anyway
         narrowest.push_back(std::max({need.narrowest, std::min(need.least, longestWhole),
                                       std::min(need.whole, need.margins + fewLetters)}));
         patience.push_back(std::pow(std::max(need.UsualText() / longText, 1.0), 2));

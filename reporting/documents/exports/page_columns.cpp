@@ -64,10 +64,13 @@ static double lettersForPages(const std::vector<ColumnNeed>& needs, const Column
     return best;
 }
 
-PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+PageColumns columnsOnPages(const std::vector<ColumnNeed>& wholeNeeds, const PageRoom& room) {
     constexpr double smallestUpright = 0.85, usualPrice = 0.05;
     constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
     PageColumns page;
+    std::vector<ColumnNeed> needs = wholeNeeds;
+    if (room.mayBreakAddresses)
+        for (ColumnNeed& need : needs) need.least = need.withBrokenAddresses;
     page.areWordsWhole.assign(needs.size(), true);
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
@@ -87,7 +90,8 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     page.widths = columns.For(side / page.zoom);
     for (std::size_t column = 0; column < needs.size(); column++)
         page.areWordsWhole[column] =
-            page.widths[column] >= (needs[column].ofParts > 0 ? needs[column].ofParts : needs[column].least);
+            page.widths[column] >=
+            (wholeNeeds[column].ofParts > 0 ? wholeNeeds[column].ofParts : wholeNeeds[column].least);
     return page;
 }
 

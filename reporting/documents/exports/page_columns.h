@@ -22,6 +22,7 @@ struct PageRoom {
     double smallestZoom = 0.61;  // with which people still read it
     double largestLying = 0.8;   // zoom of a page, or the first one that lies would double the pages
     double largestSheet = 2;     // A2; on it letters get a little smaller
+    bool mayBreakAddresses = false;  // where others need the room more
 };
 
 constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided

@@ -69,14 +69,17 @@ ColumnNeed PdfColumn::Need() {
     const WidestTexts texts = widestTextsOf(*table, column);
     const WidestTexts name = widestTextsIn(table->columns[column]->Name());
     const double nameWidth = widestOf(*heading, name.lines);
-    const double widestText = widestOf(*value, texts.lines);
+    const double widestText = widestOf(*value, texts.lines), wordOfName = widestOf(*heading, name.words);
+    const double word = std::max(wordOfName, widestOf(*value, texts.words)),
+                 address = widestOf(*value, texts.addresses);
     ColumnNeed need{.whole = std::max(nameWidth, widestText),
-                    .least = std::max(widestOf(*heading, name.words), widestOf(*value, texts.words)),
+                    .least = std::max(word, address),
                     .texts = sizesOfSomeTexts(*table, column, styleOf(*table->columns[column]).size,
                                               format->isBold == true),
                     .name = nameWidth,
                     .widestText = widestText,
-                    .ofParts = std::max(widestOf(*heading, name.words), widestOf(*value, texts.parts))};
+                    .ofParts = std::max({wordOfName, widestOf(*value, texts.parts), address}),
+                    .withBrokenAddresses = std::max(word, widestOf(*value, texts.piecesOfAddresses))};
     need.AddMargins(2 * padding);
     return need;
 }

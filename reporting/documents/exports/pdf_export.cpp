@@ -152,7 +152,8 @@ PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
     return columnsOnPages(needs,
                           {.upright = shortSide - 2 * usualMargin,
                            .lying = longSide - 2 * usualMargin,
-                           .rows = table.rows.size()});
+                           .rows = table.rows.size(),
+                           .mayBreakAddresses = true});
 }
 
 }  // namespace

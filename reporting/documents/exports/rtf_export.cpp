@@ -161,7 +161,8 @@ PageColumns layOut(const ExportTable& table) {
     }
     return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
                                   .lying = double(longSide - 2 * margin) / perPoint,
-                                  .rows = table.rows.size()});
+                                  .rows = table.rows.size(),
+                                  .mayBreakAddresses = true});
 }
 
 std::string sizeOfPages(const PageColumns& page) {

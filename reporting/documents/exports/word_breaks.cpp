@@ -18,6 +18,8 @@ std::string nameWithBreaks(std::string_view name, std::string_view atBreak) {
 
 namespace {
 
+constexpr std::string_view marksInAddresses = "@/\\";
+
 std::size_t endOfPiece(std::string_view word, std::string_view marks) {
     const std::size_t mark = std::min(word.find_first_of(marks), word.size());
     return std::min(word.find_first_not_of(marks, mark), word.size());
@@ -39,8 +41,19 @@ void addWord(std::string& text, std::string_view word, double room, bool isBold,
 
 }  // namespace
 
+bool isLongAddress(std::string_view word) {
+    constexpr std::size_t shortest = 24;
+    return word.size() >= shortest && word.find_first_of(marksInAddresses) != word.npos;
+}
+
+std::string_view takePieceOfAddress(std::string_view& word) {
+    const std::string_view piece = word.substr(0, endOfPiece(word, marksInAddresses));
+    word.remove_prefix(piece.size());
+    return piece;
+}
+
 std::string textWithBreaks(std::string_view text, double room, bool isBold) {
-    constexpr std::string_view blanks = " \t\n", marks[] = {"@/\\", "._-?&=:;,"};
+    constexpr std::string_view blanks = " \t\n", marks[] = {marksInAddresses, "._-?&=:;,"};
     std::string withBreaks;
     while (!text.empty()) {
         const std::size_t end = std::min(text.find_first_of(blanks), text.size());

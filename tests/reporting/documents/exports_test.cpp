@@ -661,6 +661,20 @@ TEST(PageColumns, WrapsLongNamesAboveShortValues) {
     }
 }
 
+TEST(PageColumns, LetsTextsHaveTheRoomOfLongAddresses) {
+    const ColumnNeed note{.whole = 900, .least = 50, .texts = std::vector(10, TextSize{{900}})},
+        mail{.whole = 250,
+             .least = 250,
+             .texts = std::vector(10, TextSize{{150}}),
+             .withBrokenAddresses = 130};
+    for (const bool mayBreak : {false, true}) {
+        const PageColumns page =
+            columnsOnPages({note, mail, note}, {.upright = 500, .lying = 750, .mayBreakAddresses = mayBreak});
+        EXPECT_EQ(page.widths[1] < mail.least, mayBreak);
+        EXPECT_EQ(page.areWordsWhole[1], !mayBreak);
+    }
+}
+
 TEST(PageColumns, KeepsShortTextsOnTwoLines) {
     const ColumnNeed note{.whole = 3000, .least = 50, .texts = std::vector(10, TextSize{{3000}})};
     for (double width : {110, 130}) {
@@ -718,6 +732,20 @@ TEST(ColumnNeed, BreaksDoubleNamesButNoCodes) {
         column.Append(text);
         word.Append(unbroken);
         EXPECT_EQ(estimatedNeed(wholeTable("", {column}), 0, 10, ObjectFormat()).ofParts,
+                  estimatedNeed(wholeTable("", {word}), 0, 10, ObjectFormat()).whole)
+            << text;
+    }
+}
+
+TEST(ColumnNeed, BreaksLongAddressesButNoShortOnes) {
+    for (const auto& [text, unbroken] : {std::pair("or k.papadopoulos@mail.example.org", "k.papadopoulos@"),
+                                         {"https://example.org/help/articles", "example.org/"},
+                                         {"ann@example.org", "ann@example.org"},
+                                         {"A/2026/000117", "A/2026/000117"}}) {
+        ResultColumn column("N", ValueType::text), word = column;
+        column.Append(text);
+        word.Append(unbroken);
+        EXPECT_EQ(estimatedNeed(wholeTable("", {column}), 0, 10, ObjectFormat()).withBrokenAddresses,
                   estimatedNeed(wholeTable("", {word}), 0, 10, ObjectFormat()).whole)
             << text;
     }
@@ -822,7 +850,8 @@ TEST_F(ExportsTest, ShowsNamesOfColumnsOnAllRtfPages) {
 }
 
 TEST_F(ExportsTest, ShowsTicksInTheMiddleOfTheirColumn) {
-    ResultColumn fish("Fish", ValueType::text), dish("Dish", ValueType::text), nothing("Nuts", ValueType::text);
+    ResultColumn fish("Fish", ValueType::text), dish("Dish", ValueType::text),
+        nothing("Nuts", ValueType::text);
     for (const char* text : {"x", "", "\u2713"}) {
         fish.Append(text);
         dish.Append("Soup");
