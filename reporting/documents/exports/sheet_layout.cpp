@@ -160,22 +160,44 @@ double widthForTexts(const std::vector<std::string>& texts, double width, double
     return std::min(best, widestColumn);
 }
 
-// Texts have room for a few words at least, and for fewer where printed letters would be too small.
-double roomForWords(const ColumnNeed& need, double share) {
-    constexpr double usualRoom = 20 * digit, widestWord = 45 * digit, lines = 6;
-    const double leastRoom = share * usualRoom, mostRoom = std::max(share * share * widestWord, leastRoom);
-    return std::min(need.whole, std::clamp(std::max(need.whole / lines, need.least), leastRoom, mostRoom));
+// What columns of texts give up, one after the other, before printed letters are too small.
+struct Squeeze {
+    double share = 1;  // of the room for a few words that long texts usually have
+    bool areWordsWhole = true;
+
+    bool IsUsual() const { return share == 1; }
+};
+
+double roomForWords(const ColumnNeed& need, const Squeeze& squeeze) {
+    constexpr double usualRoom = 20 * digit, widestWord = 45 * digit, lines = 6, linesOfAddress = 3;
+    double leastRoom = squeeze.share * usualRoom, word = need.least;
+    if (!squeeze.IsUsual()) {
+        leastRoom = std::min(leastRoom, std::max(need.narrowest, need.widestText + need.margins));
+        word = std::min(word, std::max(need.withBrokenAddresses, need.margins + word / linesOfAddress));
+    }
+    const double mostRoom = std::max(squeeze.share * squeeze.share * widestWord, leastRoom);
+    return std::min(need.whole, std::clamp(std::max(need.whole / lines, word), leastRoom, mostRoom));
 }
 
-// Short texts stay on one line. All cells of a sheet have the same font.
-ColumnNeed needOf(const ExportTable& table, std::size_t column) {
+// Short texts stay on one line, and usually their names do, too.
+ColumnNeed needOfTexts(ColumnNeed need, const Squeeze& squeeze) {
     constexpr double shortText = 24 * digit, usualWord = 16 * digit;
+    if (need.whole <= shortText + need.margins)
+        need.least = squeeze.IsUsual() ? need.whole : std::max(need.least, need.widestText + need.margins);
+    const double word =
+        squeeze.areWordsWhole ? std::min(need.withBrokenAddresses, usualWord + need.margins) : 0;
+    need.narrowest = std::max({need.narrowest, word, roomForWords(need, squeeze)});
+    return need;
+}
+
+// All cells of a sheet have the same font.
+ColumnNeed needOf(const ExportTable& table, std::size_t column) {
+    constexpr double usualWord = 16 * digit;
     ColumnNeed need = estimatedNeed(table, column, letterSize, ObjectFormat());
     const double wordOfName = widestWord(table.columns[column]->Name()) * letterSize;
     need.least = std::max(need.least, wordOfName);
     need.whole = wholeWithName(need);
     const bool isText = table.columns[column]->Type() == ValueType::text;
-    if (isText && need.whole <= shortText) need.least = need.whole;
     need.narrowest = std::min(wordOfName, usualWord);
     need.AddMargins(marginsOf(table, column));
     need.narrowest = std::max(isText ? need.narrowest : need.least, narrowestFor(need));
@@ -184,24 +206,24 @@ ColumnNeed needOf(const ExportTable& table, std::size_t column) {
 }
 
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
-PageColumns columnsOfSheet(const ExportTable& table, std::vector<ColumnNeed> needs) {
+PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
     constexpr double upright = 510, lying = 755, printedSize = 9, readableSize = 5;
     constexpr double larger = CellText::usualSize / printedSize, leastShare = 0.45, lessRoom = 0.9;
-    std::vector<double> narrowest;
-    for (const ColumnNeed& need : needs) narrowest.push_back(need.narrowest);
-    auto pageWith = [&](double share, double smallestSize) {
+    auto pageWith = [&](const Squeeze& squeeze, double smallestSize) {
+        std::vector<ColumnNeed> squeezed = needs;
         for (std::size_t column = 0; column < needs.size(); column++)
             if (table.columns[column]->Type() == ValueType::text)
-                needs[column].narrowest = std::max(narrowest[column], roomForWords(needs[column], share));
-        return columnsOnPages(needs, {.upright = upright * larger,
-                                      .lying = lying * larger,
-                                      .smallestZoom = smallestSize / printedSize,
-                                      .largestLying = 0.85});  // wider columns would leave screens
+                squeezed[column] = needOfTexts(needs[column], squeeze);
+        return columnsOnPages(squeezed, {.upright = upright * larger,
+                                         .lying = lying * larger,
+                                         .smallestZoom = smallestSize / printedSize,
+                                         .largestLying = 0.85});  // wider columns would leave screens
     };
-    PageColumns page = pageWith(1, readableSize);
-    for (double share = lessRoom; page.zoom * printedSize < readableSize && share > leastShare;
-         share *= lessRoom)
-        page = pageWith(share, 1.1 * readableSize);
+    PageColumns page = pageWith({}, readableSize);
+    for (const bool areWordsWhole : {true, false})
+        for (double share = lessRoom; page.zoom * printedSize < readableSize && share > leastShare;
+             share *= lessRoom)
+            page = pageWith({share, areWordsWhole}, 1.1 * readableSize);
     return page;
 }
 

@@ -415,6 +415,23 @@ TEST(SheetLayout, PrintsManyTextsInReadableLetters) {
     EXPECT_GT(layout.WidthOf(0) * digit, textWidth("Technical", true) * CellText::usualSize);
 }
 
+// Names above short answers take more lines before the words of texts break.
+TEST(SheetLayout, KeepsWordsWholeBesideShortAnswers) {
+    constexpr double digit = digitWidth * CellText::usualSize;
+    ResultColumn bidders("Other bidders", ValueType::text), amount("Amount", ValueType::number),
+        answer("Minimum wage declared", ValueType::text);
+    bidders.Append("Bietergemeinschaft Neue Mitte, Sodexo and others as written in the list of bidders");
+    amount.Append("12345678.25");
+    answer.Append("yes");
+    ExportTable table = wholeTable("", {bidders});
+    table.columns.assign(8, &bidders);
+    table.columns.insert(table.columns.end(), 20, &amount);
+    table.columns.insert(table.columns.end(), 12, &answer);
+    const SheetLayout layout(table);
+    for (std::size_t column = 0; column < 8; column++)
+        EXPECT_GT(layout.WidthOf(column) * digit, textWidth("Bietergemeinschaft") * CellText::usualSize);
+}
+
 // Letters are narrower on paper, where a text that nearly fits its line has a blank one below it.
 TEST(SheetLayout, LeavesFewBlankLinesOnPaper) {
     constexpr double digit = digitWidth * CellText::usualSize, margins = 2 * digit, narrower = 0.98;
