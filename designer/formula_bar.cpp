@@ -59,6 +59,12 @@ FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* openItem)
     Show(nullptr);
 }
 
+// Qt would go on in the first window, which may show another universe.
+bool FormulaBar::focusNextPrevChild(bool) {
+    Q_EMIT left();
+    return !edit->hasFocus();
+}
+
 void FormulaBar::Show(FormulaText* text) {
     if (formula) formula->onChange = {};
     formula = text;

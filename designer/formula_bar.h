@@ -34,6 +34,12 @@ public:
 
     CommandTarget commands;  // while it has the focus
 
+Q_SIGNALS:
+    void left();  // by the keyboard, or as there is nothing to edit any more
+
+protected:
+    bool focusNextPrevChild(bool isNext) override;
+
 private:
     void ShowText();
     void ShowRefusal();

@@ -86,6 +86,9 @@ void DesignerMainFrame::AddFormulaBar() {
     addToolBarBreak();
     formulaBar->setIconSize({18, 18});
     addToolBar(formulaBar);
+    connect(formulaBar, &FormulaBar::left, this, [this] {
+        if (DesignerPane* pane = ActivePane()) pane->setFocus();
+    });
 }
 
 QMenu* DesignerMainFrame::createPopupMenu() {

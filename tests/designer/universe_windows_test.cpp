@@ -90,6 +90,28 @@ TEST_F(UniverseWindowsTest, WhatIsSavedFromTheFormulaBarIsUndoneStepByStep) {
     EXPECT_EQ(Document().RedoName(), "Rename");
 }
 
+TEST_F(UniverseWindowsTest, TheKeyboardLeavesTheFormulaBarForTheSameUniverse) {
+    std::filesystem::copy(shopPath, "Copy.universe");
+    shop = frame->OpenUniverse(QString::fromStdString(folder.Path("Copy.universe")));
+    Tree().Select(Class("Geography"));
+    Tree().Rename(Class("Geography"), "Places");
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a class is selected, which has no formula", [] { pressKeys("Ctrl+Z"); }},
+        {"Tab", [] { pressKeys("Tab"); }},
+        {"the bar is hidden", [this] { frame->Execute(showFormulaBar); }},
+    };
+    for (const auto& [way, leave] : ways) {
+        Tree().Select(Object("Customers", "City"));
+        frame->Execute(editFormula);
+        ASSERT_TRUE(frame->findChild<FormulaBar*>()->Edit().hasFocus()) << way;
+        QCoreApplication::processEvents();  // commands follow what has changed
+        leave();
+        EXPECT_EQ(frame->ActiveUniverse(), shop) << way;
+        EXPECT_TRUE(shop->Classes().View().hasFocus()) << way;
+    }
+    EXPECT_EQ(Document().RedoName(), "Rename");
+}
+
 TEST_F(UniverseWindowsTest, ARefusedNameIsOpenedAgainAsItWasTyped) {
     Tree().Select(Object("Geography", "Region"));
     frame->Execute(renameItem);
