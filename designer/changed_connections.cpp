@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "designeragent/items/date_periods.h"
+
 void followConnection(UniverseDocument& document, const std::vector<reporting::NamedConnection>& former,
                       const reporting::ConnectionList& present) {
     const reporting::UniverseDefinition& definition = document.Universe().Definition();
@@ -24,6 +26,7 @@ void followConnection(UniverseDocument& document, const std::vector<reporting::N
             if (changed->text != used->text) values.connectionText = changed->text;
             values.connectionParameters = changed->parameters;
         });
+        if (changed->text != used->text) rewritePeriods(universe);
         return true;
     });
 }

@@ -4,6 +4,7 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
+#include "designeragent/items/date_periods.h"
 #include "designeragent/items/item_use.h"
 #include "designeragent/items/select_text.h"
 #include "platform/lists_in_words.h"
@@ -300,6 +301,7 @@ void ClassTree::PasteInto(const std::string& name, std::string_view block, Paste
         for (const std::string& taken : takenTables(universe, block))
             tables.push_back(universe.FindTable(taken)->Id());
         pasted = pasteBlock(universe, block, target);
+        rewritePeriods(universe);  // they may come from another database
         for (ElementReference element : pasted) {
             if (element.kind != ElementKind::table) continue;
             tables.push_back(element.id);

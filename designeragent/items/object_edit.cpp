@@ -5,11 +5,11 @@
 #include <tuple>
 #include <utility>
 
+#include "designeragent/items/date_periods.h"
 #include "designeragent/items/item_use.h"
 #include "designeragent/items/select_text.h"
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
-#include "reporting/databases/database_product.h"
 #include "reporting/databases/date_pattern.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/databases/types/object_type.h"
@@ -133,14 +133,7 @@ void ObjectEdit::Prepare() {
 
 // ---- The periods of a date
 
-static constexpr std::array periodFunctions = {"YEAR", "QUARTER", "MONTH"};
 static constexpr std::array periodWords = {" year", " quarter", " month"};
-
-static std::string periodSql(const UniverseDefinition& definition, Period period, const std::string& date) {
-    std::string sql(productOf(definition).periods[std::size_t(period)]);
-    if (sql.empty()) return std::string("{fn ") + periodFunctions[std::size_t(period)] + '(' + date + ")}";
-    return sql.replace(sql.find('?'), 1, date);
-}
 
 bool ObjectEdit::CanHavePeriods() const {
     return values.type == ColumnType::date && values.qualification == Qualification::dimension &&
@@ -219,8 +212,7 @@ void ObjectEdit::StorePeriod(Universe& universe, Period period, const PeriodName
     }
     if (!object) {
         ObjectValues added{.type = ColumnType::number, .derivedFrom = Item().id, .period = period};
-        added.select =
-            periodSql(universe.Definition(), period, "@Select(" + pathOfItem(universe, Item()) + ')');
+        added.select = periodText(universe, period, Item().id);
         const auto& siblings = (*universe.Classes().Find(values.classId))->objects;
         auto place = std::size_t(std::ranges::find(siblings, Item().id) - siblings.begin()) + 1;
         auto isLongerPeriod = [&](const ObjectValues& other) {

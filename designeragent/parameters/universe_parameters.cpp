@@ -1,5 +1,6 @@
 #include "designeragent/parameters/universe_parameters.h"
 
+#include "designeragent/items/date_periods.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 
@@ -26,6 +27,7 @@ void UniverseParameters::Store() {
 
 void UniverseParameters::PutInto(Universe& universe) const {
     links.Apply(universe);
+    const bool hasOtherDatabase = universe.Definition().connectionText != definition.connectionText;
     universe.ModifyDefinition([&](UniverseDefinition& changed) {
         if (!definition.name.empty()) changed.name = definition.name;  // else another is being typed
         changed.description = definition.description;
@@ -37,4 +39,5 @@ void UniverseParameters::PutInto(Universe& universe) const {
         changed.comments = comments;
         if (changeMore) changeMore(changed);
     });
+    if (hasOtherDatabase) rewritePeriods(universe);
 }

@@ -6,6 +6,7 @@
 #include "designeragent/items/list_of_values.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/items/shown_references.h"
+#include "designeragent/parameters/universe_parameters.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/universe_text.h"
 
@@ -441,4 +442,35 @@ TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {
     make(true);
     EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date month"))->select,
               "{fn MONTH(@Select(Orders\\Order date))}");
+}
+
+TEST_F(ItemEditTest, PeriodsFollowToAnotherDatabaseUnlessSomebodyHasChangedThem) {
+    auto selectOf = [](const UniverseDocument& in, const char* name) {
+        return (*in.Universe().FindObject("Orders", name))->select;
+    };
+    object.Open(Object("Orders", "Order date"));
+    for (ObjectEdit::PeriodName& period : object.periods) period.isOn = true;
+    object.Apply();
+    const std::string year = selectOf(document, "Order date year");
+    document.Run("Change", [&](Universe& universe) {
+        universe.Objects().Modify(Object("Orders", "Order date month").id,
+                                  [](ObjectValues& values) { values.select += " - 1"; });
+        return true;
+    });
+    const std::string month = selectOf(document, "Order date month");
+    UniverseParameters parameters(document);
+    parameters.definition.connectionText = "DRIVER=PostgreSQL Unicode;SERVER=here";
+    parameters.Store();
+    EXPECT_EQ(selectOf(document, "Order date year"), "{fn YEAR(@Select(Orders\\Order date))}");
+    EXPECT_EQ(selectOf(document, "Order date month"), month);
+
+    ClassTree tree(document);
+    tree.Select(Class("Orders"));
+    UniverseDocument other("examples/shop/Shop.universe");
+    other.Run("Delete", [](Universe& universe) {
+        universe.Remove({{ElementKind::classKind, universe.Classes().FindByName("Orders")->Id()}});
+        return true;
+    });
+    ClassTree(other).Paste(tree.Copy(), false);
+    EXPECT_EQ(selectOf(other, "Order date year"), year);
 }
