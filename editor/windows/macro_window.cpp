@@ -77,8 +77,7 @@ void MacroWindow::ShowNotice(const std::string& text) {
 }
 
 void MacroWindow::AddToRecentFiles(const std::string& path) {
-    const QString file = frame.NativeName(path);
-    if (!formerPathOf(file)) frame.AddToRecentFiles(file);  // those go within days
+    frame.AddToRecentFiles(frame.NativeName(path));
 }
 
 bool MacroWindow::ChooseSaveName(const std::string& proposed,

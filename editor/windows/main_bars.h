@@ -28,7 +28,7 @@ public:
     void ShowNotice(const QString& text);  // of the macro in front, in place of that of another one
     void ShowRunState(const QString& name);
     void ShowCaretPosition(std::optional<TextPosition> caret);  // none: no macro is shown
-    void ShowCallStack(const QStringList& calls);  // none: the macro goes on
+    void ShowCallStack(const QStringList& calls);               // none: the macro goes on
 
 Q_SIGNALS:
     void callChosen(int index);

@@ -243,6 +243,11 @@ static bool isAmongSettings(const QFileInfo& file) {
     return file.absoluteFilePath().startsWith(QString::fromStdString(platform::settingsFolder()) + '/');
 }
 
+// Those of documents go when they are closed, and former versions within days.
+void MainFrame::AddToRecentFiles(const QString& path) {
+    if (!isAmongSettings(QFileInfo(path)) && !formerPathOf(path)) recentFiles.Add(path.toStdString());
+}
+
 // Beside the macro in front, or the one behind it while that is new.
 QString MainFrame::FolderOfMacros() const {
     for (MacroWindow* editor : Editors()) {

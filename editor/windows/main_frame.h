@@ -63,7 +63,7 @@ public:
     void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
 
     MainBars& Bars() { return bars; }
-    void AddToRecentFiles(const QString& path) { recentFiles.Add(path.toStdString()); }
+    void AddToRecentFiles(const QString& path);
 
     bool HelpOnWord(const QString& word);    // false: nothing is known of it
     QRect SubjectOnScreen() const override;  // the text in front

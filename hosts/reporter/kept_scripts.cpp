@@ -160,8 +160,11 @@ bool KeptScripts::EditInQuillon(reporting::EditedScript& script) {
         try {
             TakeSaved(script);
             pause = usualPause;
-        } catch (const std::exception&) {
-            pause = std::min(pause * 2, longestPause);  // what still fails at the end is told then
+        } catch (const std::exception& failure) {
+            if (pause == usualPause)
+                application.log.Write("What is saved in " + script.Name() +
+                                      " doesn't reach the document: " + failure.what());
+            pause = std::min(pause * 2, longestPause);  // where the text is, is told at the end
         }
     }
     return editor.get();

@@ -15,6 +15,7 @@
 #include <QStatusBar>
 
 #include "editor_windows/editor_fixture.h"
+#include "platform/recent_files.h"
 #include "windows_tools/find_control.h"
 #include "windows_tools/keys.h"
 #include "windows_tools/window_check.h"
@@ -263,6 +264,7 @@ TEST_F(EditingTest, FilesAreLookedForBesideTheMacroInFront) {
     EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/File1"));
 
     Open("settings/orx/scripts/shop 7/revenue.spt", "");  // a document's
+    EXPECT_EQ(platform::RecentFiles("Recent File List").All().front(), folder.Path("sales/june.orx"));
     frame.Execute(Command::saveAs);
     EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/revenue.spt"));
 
