@@ -28,7 +28,7 @@ std::string withFraction(double number) {
 // Of usual letters, in points. Widths are measured on paper.
 constexpr int sizeOnPaper = 9, sizeOnScreen = 12;
 constexpr double letterSize = sizeOnPaper, cellMargins = 1.4;
-constexpr double narrowMargin = 0.4, savedMargins = 0.4;  // in windows without much room
+constexpr double narrowMargin = 0.3, savedMargins = 0.6;  // in windows without much room
 
 std::string sizeRule(int size) {
     return "--letters: " + std::to_string(size) + "; ";

@@ -85,22 +85,43 @@ private:
     std::vector<std::size_t> beside;
 };
 
+// Each starts a line where it doesn't fit behind the one before.
+class LinesBelow {
+public:
+    explicit LinesBelow(double ofRoom) : room(ofRoom) {}
+
+    void Add(double width, std::size_t lineEnds) {
+        constexpr double margins = 0.4;
+        if (used + width > room || lineEnds > 0) {
+            height += std::ceil(width / room) + double(lineEnds) + margins;
+            used = 0;
+        }
+        used += width;
+    }
+    double Height() const { return height; }
+
+private:
+    const double room;
+    double used = room, height = 0;
+};
+
 double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) const {
     constexpr std::size_t most = 60;
     constexpr double padding = 0.5;
     const std::size_t rows = columns.front().need.texts.size(), step = rows / most + 1;
     double lines = 0, count = 0;
     for (std::size_t row = 0; row < rows; row += step, count++) {
-        double highest = 1, below = 0;
+        double highest = 1;
+        LinesBelow below(ofRoom);
         for (std::size_t column = 0; column < columns.size(); column++) {
             const ColumnNeed& need = columns[column].need;
             const TextSize& text = need.texts[row];
             if (widthOf[column] > 0)
                 highest = std::max(highest, linesOf(text, widthOf[column] - need.margins));
             else if (text.Width() > 0)
-                below += (need.name + need.margins + text.Width()) / ofRoom + double(text.lines.size() - 1);
+                below.Add(need.name + need.margins + text.Width(), text.lines.size() - 1);
         }
-        lines += highest + std::ceil(below) + padding;
+        lines += highest + below.Height() + padding;
     }
     return lines / std::max(count, 1.0);
 }
