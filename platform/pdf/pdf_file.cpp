@@ -7,6 +7,7 @@
 #include <array>
 #include <limits>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <stdexcept>
 #include <tuple>
@@ -267,6 +268,7 @@ public:
         return !numberWidth && pango.pango_layout_get_unknown_glyphs_count(layout) > 0;
     }
     int Show(double left, double top, double height, int firstLine) override;
+    void ShowUpright(double left, double bottom) override;
 
 private:
     void TakeFont(const PdfTextStyle& style) {
@@ -345,6 +347,16 @@ int PangoText::Show(double left, double top, double height, int firstLine) {
         ++number;
     } while (lines.Next());
     return 0;
+}
+
+void PangoText::ShowUpright(double left, double bottom) {
+    numbers.Flush();
+    pango.cairo_save(page);
+    pango.cairo_translate(page, left, bottom);
+    pango.cairo_rotate(page, -std::numbers::pi / 2);
+    Show(0, 0, Height(0), 0);
+    numbers.Flush();
+    pango.cairo_restore(page);
 }
 
 struct StraightLine {

@@ -44,6 +44,9 @@ public:
     // Shows the lines from the given one on for which there is room, but at least that one. Gives the next
     // one that is left, or 0.
     virtual int Show(double left, double top, double height, int firstLine = 0) = 0;
+
+    // All of its lines, which begin at this bottom and go upwards, side by side.
+    virtual void ShowUpright(double left, double bottom) = 0;
 };
 
 class PdfFile {

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "reporting/documents/exports/column_widths.h"
+#include "reporting/documents/exports/upright_names.h"
 
 namespace reporting {
 
@@ -44,14 +45,14 @@ static double largestLetters(const ColumnWidths& columns, double price, double s
 // give a column of notes more room.
 static double lettersForPages(const std::vector<ColumnNeed>& needs, const ColumnWidths& columns,
                               const PageRoom& room, double sheet, double largest) {
-    constexpr double lineHeight = 10.5, rowMargins = 6, names = 45, unsure = 0.04;
+    constexpr double lineHeight = 10.5, rowMargins = 6, unsure = 0.04;
     constexpr double smallest = 0.72, step = 0.02, worth = 2.5;
     const double usual = std::min(largest, room.largestLying);
     if (room.rows == 0) return usual;
     auto pagesWith = [&](double zoom, double share) {
         const double lines = linesOfRows(needs, columns.For(room.lying * sheet / zoom)),
                      height = double(room.rows) * (lines * lineHeight + rowMargins) * zoom;
-        return std::ceil(share * height / (room.upright * sheet - names * zoom));
+        return std::ceil(share * height / (room.upright * sheet - room.heightOfNames * zoom));
     };
     const double usualPages = pagesWith(usual, 1 - unsure);
     double best = usual, leastCost = pagesWith(usual, 1 + unsure) / std::pow(usual, worth);
@@ -64,7 +65,7 @@ static double lettersForPages(const std::vector<ColumnNeed>& needs, const Column
     return best;
 }
 
-PageColumns columnsOnPages(const std::vector<ColumnNeed>& wholeNeeds, const PageRoom& room) {
+static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, const PageRoom& room) {
     constexpr double smallestUpright = 0.85, usualPrice = 0.05;
     constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
     PageColumns page;
@@ -72,6 +73,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& wholeNeeds, const Page
     if (room.mayBreakAddresses)
         for (ColumnNeed& need : needs) need.least = need.withBrokenAddresses;
     page.areWordsWhole.assign(needs.size(), true);
+    page.areNamesUpright.assign(needs.size(), false);
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns = readableWidths(needs, room);
@@ -93,6 +95,23 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& wholeNeeds, const Page
             page.widths[column] >=
             (wholeNeeds[column].ofParts > 0 ? wholeNeeds[column].ofParts : wholeNeeds[column].least);
     return page;
+}
+
+// Names stand upright where letters would be small otherwise.
+PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    constexpr double readable = 0.8, worth = 1.15;
+    PageColumns page = columnsWithNames(needs, room);
+    if (room.turnedLetters == 0 || page.zoom >= readable) return page;
+    const std::vector<bool> areUpright = columnsOfUprightNames(needs, room.turnedLetters);
+    if (std::ranges::count(areUpright, true) == 0) return page;
+    std::vector<ColumnNeed> turned = needs;
+    for (std::size_t column = 0; column < needs.size(); column++)
+        if (areUpright[column]) turned[column] = withUprightName(needs[column], room.turnedLetters);
+    PageRoom belowNames = room;
+    belowNames.heightOfNames += (longestUprightLine - 2) * room.turnedLetters;
+    PageColumns upright = columnsWithNames(turned, belowNames);
+    upright.areNamesUpright = areUpright;
+    return upright.zoom / upright.sheet >= worth * page.zoom / page.sheet ? upright : page;
 }
 
 }  // namespace reporting

@@ -10,6 +10,7 @@ namespace reporting {
 struct PageColumns {
     std::vector<double> widths = {};       // before the zoom
     std::vector<bool> areWordsWhole = {};  // else the longest ones take several lines
+    std::vector<bool> areNamesUpright = {};
     bool isUpright = true;
     double zoom = 1;   // of letters and widths
     double sheet = 1;  // how many times as wide and as high as usual the pages are: A3 is 1.41 times A4
@@ -18,11 +19,13 @@ struct PageColumns {
 // Lengths are in points, on a page of the usual size without its margins.
 struct PageRoom {
     double upright = 0, lying = 0;
-    std::size_t rows = 0;        // of the table; 0: nobody knows
-    double smallestZoom = 0.61;  // with which people still read it
-    double largestLying = 0.8;   // zoom of a page, or the first one that lies would double the pages
-    double largestSheet = 2;     // A2; on it letters get a little smaller
+    std::size_t rows = 0;            // of the table; 0: nobody knows
+    double smallestZoom = 0.61;      // with which people still read it
+    double heightOfNames = 45;       // above the rows of a page
+    double largestLying = 0.8;       // zoom of a page, or the first one that lies would double the pages
+    double largestSheet = 2;         // A2; on it letters get a little smaller
     bool mayBreakAddresses = false;  // where others need the room more
+    double turnedLetters = 0;        // size of names that may stand upright; 0: none may
 };
 
 constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided

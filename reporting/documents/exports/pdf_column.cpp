@@ -3,13 +3,12 @@
 #include <algorithm>
 
 #include "reporting/documents/exports/cell_fill.h"
+#include "reporting/documents/exports/upright_names.h"
 #include "reporting/documents/exports/word_breaks.h"
 
 namespace reporting {
 
 namespace {
-
-constexpr double usualSize = 9;
 
 struct BorderLine {
     double width, dash;
@@ -35,7 +34,7 @@ platform::PdfAlignment alignmentOf(const ResultColumn& column) {
 platform::PdfTextStyle styleOf(const ResultColumn& column) {
     const ObjectFormat& format = column.format;
     return {.font = format.fontName.value_or(platform::PdfTextStyle().font),
-            .size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : usualSize,
+            .size = format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : PdfColumn::usualSize,
             .isBold = format.isBold == true,
             .isItalic = format.isItalic == true,
             .isUnderlined = format.isUnderlined == true,
@@ -92,6 +91,28 @@ void PdfColumn::TakeWidth(double newWidth, bool areWordsWhole) {
     heading->Wrap(inside);
     value->Wrap(inside);
     if (!areWordsWhole) roomForWords = inside / styleOf(*table->columns[column]).size;
+}
+
+void PdfColumn::TurnName() {
+    hasUprightName = true;
+    heading = file->MakeText({.size = usualSize, .isBold = true});
+    heading->Set(nameWithBreaks(nameInLines(table->columns[column]->Name()), zeroWidthBlank));
+    heading->Wrap(longestUprightLine * usualSize);
+}
+
+double PdfColumn::NameHeight() const {
+    return (hasUprightName ? heading->Width() : heading->Height()) + 2 * paddingAbove;
+}
+
+void PdfColumn::ShowName(const platform::PdfBox& cell, bool isAtBottom) const {
+    const double bottom = cell.top + cell.height - paddingAbove;
+    if (hasUprightName)
+        heading->ShowUpright(cell.left + (cell.width - heading->Height()) / 2, bottom);
+    else
+        heading->Show(cell.left + padding,
+                      isAtBottom ? std::max(bottom - heading->Height(), cell.top + paddingAbove)
+                                 : cell.top + paddingAbove,
+                      cell.height - 2 * paddingAbove);
 }
 
 void PdfColumn::Take(std::size_t row) {

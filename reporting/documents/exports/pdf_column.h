@@ -12,12 +12,18 @@ namespace reporting {
 // A column of a table on pages. It shows one value after another, each in one or more pieces.
 class PdfColumn {
 public:
+    static constexpr double usualSize = 9;                  // of letters
     static constexpr double padding = 4, paddingAbove = 3;  // and as much below
 
     PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place);
 
     ColumnNeed Need();                                 // before it has a width
     void TakeWidth(double width, bool areWordsWhole);  // texts wrap from now on
+    void TurnName();                                   // it stands upright
+
+    double NameHeight() const;
+    void ShowName(const platform::PdfBox& cell, bool isAtBottom) const;
+    bool HasUprightName() const { return hasUprightName; }
 
     void Take(std::size_t row);
     double HeightLeft() const;                // what the rest of the value needs
@@ -37,7 +43,7 @@ private:
     std::optional<platform::PdfColour> fill;
     double roomForWords = 0;  // in letters' heights, where the longest words don't fit; else 0
     int nextLine = 0;         // 0 behind the first piece: nothing is left
-    bool isShown = false;
+    bool isShown = false, hasUprightName = false;
 };
 
 }  // namespace reporting

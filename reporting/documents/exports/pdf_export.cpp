@@ -51,9 +51,11 @@ TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, const P
     if (!layout.isUpright) std::swap(width, height);
     for (double* length : {&width, &height, &margin, &titleSize, &titleGap, &footSize})
         *length *= layout.sheet / zoom;
-    for (std::size_t column = 0; column < table.columns.size(); ++column)
-        columns.emplace_back(file, table, column)
-            .TakeWidth(layout.widths[column], layout.areWordsWhole[column]);
+    for (std::size_t column = 0; column < table.columns.size(); ++column) {
+        PdfColumn& added = columns.emplace_back(file, table, column);
+        added.TakeWidth(layout.widths[column], layout.areWordsWhole[column]);
+        if (layout.areNamesUpright[column]) added.TurnName();
+    }
 }
 
 void TablePages::Write() {
@@ -103,15 +105,15 @@ void TablePages::ShowTitle() {
 void TablePages::ShowHeading() {
     double left = margin, needed = 0;
     for (PdfColumn& column : columns) {
-        needed = std::max(needed, column.heading->Height());
+        needed = std::max(needed, column.NameHeight());
         hasAllLetters = hasAllLetters && !column.heading->HasUnknownLetters();
     }
-    needed = std::min(needed + 2 * PdfColumn::paddingAbove, (Bottom() - top) / 2);
+    needed = std::min(needed, (Bottom() - top) / 2);
+    const bool hasUprightNames = std::ranges::any_of(columns, &PdfColumn::HasUprightName);
     for (PdfColumn& column : columns) {
         platform::PdfBox box{left, top, column.width, needed};
         file.Fill(box, headingFill);
-        column.heading->Show(left + PdfColumn::padding, top + PdfColumn::paddingAbove,
-                             needed - 2 * PdfColumn::paddingAbove);
+        column.ShowName(box, hasUprightNames);
         PdfColumn::ShowBorders(file, box, ObjectFormat());
         left += column.width;
     }
@@ -149,11 +151,11 @@ PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         needs.push_back(PdfColumn(file, table, column).Need());
-    return columnsOnPages(needs,
-                          {.upright = shortSide - 2 * usualMargin,
-                           .lying = longSide - 2 * usualMargin,
-                           .rows = table.rows.size(),
-                           .mayBreakAddresses = true});
+    return columnsOnPages(needs, {.upright = shortSide - 2 * usualMargin,
+                                  .lying = longSide - 2 * usualMargin,
+                                  .rows = table.rows.size(),
+                                  .mayBreakAddresses = true,
+                                  .turnedLetters = PdfColumn::usualSize});
 }
 
 }  // namespace

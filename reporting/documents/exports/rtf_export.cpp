@@ -9,6 +9,7 @@
 #include "reporting/documents/exports/rtf_text.h"
 #include "reporting/documents/exports/text_direction.h"
 #include "reporting/documents/exports/text_width.h"
+#include "reporting/documents/exports/upright_names.h"
 #include "reporting/documents/exports/word_breaks.h"
 
 namespace reporting {
@@ -30,20 +31,34 @@ struct TableLook {
     std::string headingCells, rowCells, letters;
     std::vector<std::string> letterStarts = {}, cellEnds = {};
     std::vector<double> letterSizes = {}, rooms = {};  // before the zoom, as the height below
-    std::vector<bool> areWordsWhole = {}, haveTicks = {};
+    std::vector<bool> areWordsWhole = {}, areNamesUpright = {}, haveTicks = {};
     double highestTogether = 0;  // of rows that stay on one page
 };
+
+// Word processors don't know how high a row gets by names that stand upright.
+double heightOfUprightNames(const ExportTable& table, const PageColumns& page) {
+    constexpr double margins = 1.4;
+    double longest = 0;
+    for (std::size_t column = 0; column < table.columns.size(); ++column)
+        if (page.areNamesUpright[column])
+            longest = std::max(longest,
+                               std::min(textWidth(table.columns[column]->Name(), true), longestUprightLine));
+    return longest > 0 ? (longest + margins) * letterSize : 0;
+}
 
 // The look of the cells of a row, and the place where each ends.
 std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool isHeading, RtfStyles& styles) {
     const std::string above = inTwips(marginAbove * page.zoom);
     std::string text = "\\trgaph" + inTwips(cellMargin * page.zoom) + "\\trpaddt" + above +
                        "\\trpaddft3\\trpaddb" + above + "\\trpaddfb3";
+    const double names = isHeading ? heightOfUprightNames(table, page) : 0;
+    if (names > 0) text += "\\trrh" + inTwips(names * page.zoom * perPoint);
     double end = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         end += page.widths[column] * page.zoom * perPoint;
-        text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column]->format, page.zoom) +
-                "\\cellx" + inTwips(end);
+        text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column]->format, page.zoom);
+        if (names > 0) text += page.areNamesUpright[column] ? "\\clvertalc\\cltxbtlr" : "\\clvertalb";
+        text += "\\cellx" + inTwips(end);
     }
     return text + "\r\n";
 }
@@ -65,6 +80,7 @@ TableLook lookOf(const ExportTable& table, const PageColumns& page, RtfStyles& s
         look.rooms.push_back(page.widths[look.rooms.size()] - 2.0 * cellMargin / perPoint);
     }
     look.areWordsWhole = page.areWordsWhole;
+    look.areNamesUpright = page.areNamesUpright;
     for (std::size_t column = 0; column < table.columns.size(); column++)
         look.haveTicks.push_back(table.HasTicks(column));
     const int side = page.isUpright ? longSide : shortSide;
@@ -113,8 +129,11 @@ std::string headingRow(const ExportTable& table, const TableLook& look) {
     std::string row = look.letters + "\\trowd\\trkeep" + look.headingCells;
     for (std::size_t i = 0; i < table.columns.size(); ++i) {
         const ResultColumn& column = *table.columns[i];
-        row += RtfStyles::ParagraphWords(column, column.Name(), look.haveTicks[i]) + "{\\b " +
-               headingText(column.Name(), look.rooms[i]) + "}\\cell ";
+        const bool isUpright = look.areNamesUpright[i];
+        row += RtfStyles::ParagraphWords(column, column.Name(), look.haveTicks[i]) +
+               (isUpright ? "\\ql " : "") + "{\\b " +
+               headingText(column.Name(), isUpright ? longestUprightLine * letterSize : look.rooms[i]) +
+               "}\\cell ";
     }
     return row + "\\row\r\n";
 }
@@ -162,7 +181,8 @@ PageColumns layOut(const ExportTable& table) {
     return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
                                   .lying = double(longSide - 2 * margin) / perPoint,
                                   .rows = table.rows.size(),
-                                  .mayBreakAddresses = true});
+                                  .mayBreakAddresses = true,
+                                  .turnedLetters = letterSize});
 }
 
 std::string sizeOfPages(const PageColumns& page) {

@@ -628,6 +628,37 @@ TEST(PageColumns, ChoosesLettersByThePagesTheyTake) {
     }
 }
 
+// Of many marks, whose digits need little room. A few would look like a slip, and few columns have room.
+TEST(PageColumns, TurnsNamesOfNarrowColumnsWhereLettersWouldBeSmall) {
+    const ColumnNeed mark{.whole = 90,
+                          .least = 60,
+                          .texts = std::vector(10, TextSize{{5}}),
+                          .name = 80,
+                          .margins = 8,
+                          .widestText = 5,
+                          .withBrokenAddresses = 60},
+        amount{.whole = 60,
+               .least = 60,
+               .texts = std::vector(10, TextSize{{50}}),
+               .name = 40,
+               .margins = 8,
+               .widestText = 52,
+               .withBrokenAddresses = 60};
+    struct {
+        std::size_t marks, amounts;
+        bool areTurned;
+    } cases[] = {{20, 1, true}, {6, 0, false}, {4, 16, false}};
+    for (const auto& [marks, amounts, areTurned] : cases) {
+        std::vector<ColumnNeed> needs(marks, mark);
+        needs.resize(marks + amounts, amount);
+        const PageColumns page = columnsOnPages(
+            needs, {.upright = 500, .lying = 750, .mayBreakAddresses = true, .turnedLetters = 9});
+        EXPECT_EQ(std::size_t(std::ranges::count(page.areNamesUpright, true)), areTurned ? marks : 0)
+            << marks;
+        EXPECT_EQ(page.zoom > 0.75, amounts < 2) << marks;
+    }
+}
+
 // Sequences of genes have none at all, and addresses may stand in notes.
 TEST(PageColumns, WidensColumnsOfWordsThatMustBreak) {
     const std::vector texts(10, TextSize{{1000}});
@@ -879,6 +910,19 @@ TEST_F(ExportsTest, ShowsTicksInTheMiddleOfTheirColumn) {
     EXPECT_FALSE(table.HasTicks(1));
     EXPECT_FALSE(table.HasTicks(2));
     EXPECT_NE(textOf(exportAsRtf, std::vector{table}).find("\\qc x"), std::string::npos);
+}
+
+TEST_F(ExportsTest, TurnsNamesAboveManyMarks) {
+    ResultColumn mark("Participation", ValueType::number);
+    mark.Append("3");
+    for (const auto& [count, isTurned] : {std::pair(5, false), {24, true}}) {
+        const std::vector marks(std::size_t(count), mark);
+        const ExportTable table = wholeTable("Marks", marks);
+        EXPECT_EQ(textOf(exportAsRtf, std::vector{table}).find("\\cltxbtlr") != std::string::npos, isTurned);
+        EXPECT_NE(textOf(exportAsPdf, "Marks", std::vector{table}).find("[ 0 0 595.28 841.89 ]"),
+                  std::string::npos)
+            << count;
+    }
 }
 
 // Whoever searches for them finds them elsewhere.
