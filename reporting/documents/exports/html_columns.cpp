@@ -10,6 +10,7 @@
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/screen_columns.h"
+#include "reporting/documents/exports/upright_names.h"
 
 namespace reporting {
 
@@ -251,18 +252,27 @@ std::string ScreenStyle::Rules() const {
 }
 
 // On paper all columns stand beside each other: on a page that lies, with smaller letters, and at last on a
-// larger page, which printers make smaller.
-std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& name) {
+// larger page, which printers make smaller. Cells have the margins of other files for printers.
+std::string paperStyle(std::vector<ColumnNeed> needs, std::size_t rows, const std::string& name) {
     constexpr double shortSide = 595, longSide = 842, margin = 34;
-    const PageColumns page =
-        columnsOnPages(needs, {.upright = shortSide - 2 * margin, .lying = longSide - 2 * margin});
+    for (ColumnNeed& need : needs) need.AddMargins(-savedMargins * letterSize);
+    const PageColumns page = columnsOnPages(needs, {.upright = shortSide - 2 * margin,
+                                                    .lying = longSide - 2 * margin,
+                                                    .rows = rows,
+                                                    .turnedLetters = letterSize});
     const double width = page.isUpright ? shortSide : longSide,
                  height = page.isUpright ? longSide : shortSide;
     const std::string section = '#' + name;
     std::string rules = section + " { " + sizeRule(sizeOnPaper) + "page: " + name + "; }\n" + section +
-                        " table { font-size: " + withFraction(letterSize * page.zoom) + "pt; }\n";
+                        " table { font-size: " + withFraction(letterSize * page.zoom) + "pt; }\n" + section +
+                        " :where(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n";
     for (std::size_t column = 0; column < needs.size(); column++) {
         rules += widthRule(section, column, "width: " + withFraction(page.widths[column] * page.zoom) + "pt");
+        if (page.areNamesUpright[column])
+            rules += section + " th" + child(column) +
+                     " span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); "
+                     "text-align: start; max-height: " +
+                     withFraction(longestUprightLine) + "em; }\n";
         if (!page.areWordsWhole[column]) rules += breakRule(section, column);
     }
     return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +
@@ -274,7 +284,8 @@ std::string paperStyle(const std::vector<ColumnNeed>& needs, const std::string& 
 
 std::string htmlColumnStyle(const ExportTable& table, const std::string& name) {
     const std::vector<ColumnNeed> needs = needsOnPaper(table);
-    return ScreenStyle(table, needsOnScreen(table, needs), '#' + name).Rules() + paperStyle(needs, name);
+    return ScreenStyle(table, needsOnScreen(table, needs), '#' + name).Rules() +
+           paperStyle(needs, table.rows.size(), name);
 }
 
 }  // namespace reporting

@@ -922,6 +922,9 @@ TEST_F(ExportsTest, TurnsNamesAboveManyMarks) {
         EXPECT_NE(textOf(exportAsPdf, "Marks", std::vector{table}).find("[ 0 0 595.28 841.89 ]"),
                   std::string::npos)
             << count;
+        EXPECT_NE(textOf(exportAsHtml, "Marks", std::vector{HtmlReport{table, ""}}).find("size: 210mm 297mm"),
+                  std::string::npos)
+            << count;
     }
 }
 
