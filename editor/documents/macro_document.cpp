@@ -377,7 +377,6 @@ TextLines MacroDocument::SavedLines() const {
 }
 
 bool MacroDocument::HasLostMostOf(const TextLines& former, const KnownLines& known) const {
-    constexpr std::size_t aFewLines = 100;  // letters
     const std::size_t all = known.LettersLost(former, TextLines());
     return known.LettersLost(former, text.Lines()) > std::max(all / 2, aFewLines);
 }

@@ -94,7 +94,6 @@ void FormerTexts::ForgetOldest() {
 
 // Else it was corrected, as are the few lines that somebody has just begun with.
 bool FormerTexts::HasLostMost() const {
-    constexpr std::size_t aFewLines = 100;  // letters
     return takenSince > std::max(fullest->Length() / 4, aFewLines);
 }
 

@@ -11,6 +11,7 @@
 using FormerText = std::shared_ptr<const TextLines>;
 
 constexpr std::size_t someLetters = 5;  // nobody misses as few
+constexpr std::size_t aFewLines = 40;   // letters, that somebody has just begun with
 
 // Of a text that became another one, without its beginning and end where these are equal.
 std::size_t lettersTaken(std::string_view text, std::string_view later);

@@ -93,7 +93,9 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
                 fromEngineText(name.refusal), name.isOwn, fromEngineText(name.replaced)};
     };
-    return frame.Ask().ChooseFileToSave(frame.PlaceToSave(proposed), completeNative).has_value();
+    return frame.Ask()
+        .ChooseFileToSave(frame.PlaceToSave(proposed, document.IsUntitled()), completeNative)
+        .has_value();
 }
 
 // The question is about the text that is seen.

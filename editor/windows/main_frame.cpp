@@ -259,9 +259,11 @@ QString MainFrame::FolderOfMacros() const {
     return isAmongSettings(present) ? firstFolder : present.filePath();
 }
 
-QString MainFrame::PlaceToSave(const std::string& path) const {
+QString MainFrame::PlaceToSave(const std::string& path, bool isUntitled) const {
     const QFileInfo file(NativeName(path));
-    return QDir(FolderOfMacros()).absoluteFilePath(isAmongSettings(file) ? file.fileName() : file.filePath());
+    const bool isBackInDocument = isUntitled && file.exists();  // as a former version of its script
+    const bool needsFolder = isAmongSettings(file) && !isBackInDocument;
+    return QDir(FolderOfMacros()).absoluteFilePath(needsFolder ? file.fileName() : file.filePath());
 }
 
 QMdiSubWindow* MainFrame::FrameOf(PaneWindow& window) const {

@@ -46,9 +46,9 @@ public:
     std::vector<MacroWindow*> Editors() const;  // the one in front first
     ConsoleWindow* Console() const { return console; }
     QString NativeName(const std::string& path) const;
-    QString FolderOfMacros() const;                      // where files are looked for and saved first
-    QString PlaceToSave(const std::string& path) const;  // that Save As proposes for it
-    MacroWindow* OpenEditor(const std::string& path);    // empty: a new macro
+    QString FolderOfMacros() const;  // where files are looked for and saved first
+    QString PlaceToSave(const std::string& path, bool isUntitled) const;  // that Save As proposes
+    MacroWindow* OpenEditor(const std::string& path);                     // empty: a new macro
     void OpenFile(const QString& name);
     void OfferLostMacros();     // of a program that ended by force, one after the other
     void KeepRecoveryCopies();  // of all that has changed since the last ones

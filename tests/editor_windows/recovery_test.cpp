@@ -334,6 +334,25 @@ TEST_F(RecoveryTest, WhatWasTakenOutOutlivesTheProgram) {
     EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"unsaved.orx", written}}));
 }
 
+// While the document's editor is open, which brings it there.
+TEST_F(RecoveryTest, FormerVersionsOfDocumentsScriptsGoBackIntoTheDocument) {
+    const QString script = QString::fromStdString(folder.Path("settings/orx/scripts/shop 7/revenue.spt"));
+    Open("settings/orx/scripts/shop 7/revenue.spt", "")
+        .Pane()
+        .Text()
+        .Replace("Print \"the first version\"\n");
+    frame.Execute(Command::closeAll);
+    for (const bool isEdited : {true, false}) {
+        if (!isEdited) fs::remove(script.toStdString());
+        user.fileToOpen =
+            QString::fromStdString(fs::directory_iterator(folder.Path("data/quillon/discarded"))->path());
+        frame.Execute(Command::openFormer);
+        frame.Execute(Command::save);
+        EXPECT_EQ(user.proposed == script, isEdited) << user.proposed.toStdString();
+        frame.Execute(Command::closeAll);
+    }
+}
+
 TEST_F(RecoveryTest, FormerVersionsKnowTheirFolderWhateverBecomesOfThem) {
     fs::create_directory(folder.Path("macros"));
     Open("macros/first.orx", "").Pane().Text().Replace("Print \"the first version\"\n");
