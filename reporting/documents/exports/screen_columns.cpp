@@ -71,7 +71,7 @@ public:
     }
 
     bool Fits() const { return widths.NarrowestTable() <= room / smallestZoom; }
-    ScreenColumns Best();
+    Layout Best();
 
 private:
     std::optional<Layout> LayoutNow() const;  // nothing: they don't fit
@@ -155,7 +155,7 @@ std::size_t Trial::NextBelow() const {
                                  [&](std::size_t column) { return Length(column) >= alike * longest; });
 }
 
-ScreenColumns Trial::Best() {
+Layout Trial::Best() {
     constexpr double forTable = 0.7, forColumn = 0.92;  // what is worth to leave it
     constexpr double ofSmallLetters = 0.5;              // rather than of columns with less company
     std::optional<Layout> best = LayoutNow();
@@ -171,7 +171,7 @@ ScreenColumns Trial::Best() {
         }
         worth *= forColumn;
     }
-    return best.value().columns;
+    return best.value();
 }
 
 }  // namespace
@@ -188,12 +188,17 @@ double ScreenTable::Width() const {
     return width;
 }
 
+// Names stand upright where that makes rows much lower, or leaves more columns in the table.
 ScreenColumns ScreenTable::ColumnsFor(double room) const {
+    constexpr double muchLower = 0.8;
     Trial withUsualNames(usual.columns, usual.widths, room);
-    if (withUsualNames.Fits()) return withUsualNames.Best();
-    ScreenColumns columns = Trial(upright.columns, upright.widths, room).Best();
-    columns.hasUprightNames = std::ranges::count(upright.columns, true, &ScreenColumn::hasUprightName) > 0;
-    return columns;
+    const bool fits = withUsualNames.Fits();
+    const Layout lying = withUsualNames.Best();
+    if (std::ranges::none_of(upright.columns, &ScreenColumn::hasUprightName)) return lying.columns;
+    Layout standing = Trial(upright.columns, upright.widths, room).Best();
+    if (fits && standing.lines > muchLower * lying.lines) return lying.columns;
+    standing.columns.hasUprightNames = true;
+    return standing.columns;
 }
 
 }  // namespace reporting
