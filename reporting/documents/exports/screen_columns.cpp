@@ -6,6 +6,8 @@
 #include <ranges>
 #include <utility>
 
+#include "reporting/documents/exports/upright_names.h"
+
 namespace reporting {
 
 namespace {
@@ -19,30 +21,12 @@ std::vector<ColumnNeed> needsOf(const std::vector<ScreenColumn>& columns) {
     return needs;
 }
 
-// Upright, it is as wide as its lines are high.
-double widthOfUprightName(const ColumnNeed& need) {
-    constexpr double line = 1.3 * letter, longestLine = 9 * letter;
-    return std::max(need.widestText, std::ceil(need.name / longestLine) * line) + need.margins;
-}
-
-bool isNarrowBelowItsName(const ScreenColumn& column) {
-    constexpr double narrow = 4 * letter;
-    return column.need.widestText <= narrow && column.need.least > widthOfUprightName(column.need);
-}
-
-// Of series such as days, ticks and marks: they leave most of the room below their names blank.
 std::vector<ScreenColumn> withUprightNames(std::vector<ScreenColumn> columns) {
-    constexpr std::ptrdiff_t shortestSeries = 5;
-    for (auto start = columns.begin(); start != columns.end();) {
-        const auto end = std::find_if_not(start, columns.end(), isNarrowBelowItsName);
-        if (end - start >= shortestSeries) {
-            for (auto column = start; column != end; ++column) {
-                column->need.least = column->need.whole = widthOfUprightName(column->need);
-                column->need.name = 0;
-                column->hasUprightName = true;
-            }
-        }
-        start = end == columns.end() ? end : end + 1;
+    const std::vector<bool> areUpright = columnsOfUprightNames(needsOf(columns), letter);
+    for (std::size_t column = 0; column < columns.size(); column++) {
+        if (!areUpright[column]) continue;
+        columns[column].need = withUprightName(columns[column].need, letter);
+        columns[column].hasUprightName = true;
     }
     return columns;
 }
