@@ -73,6 +73,13 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
     return section + " :where(th" + child(column) + ") { " + width + "; }\n";
 }
 
+std::string uprightNameRule(const std::string& cells) {
+    return cells +
+           " span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); text-align: "
+           "start; max-height: " +
+           withFraction(longestUprightLine) + "em; }\n";
+}
+
 std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
     std::vector<ScreenColumn> columns;
     for (std::size_t column = 0; column < needs.size(); column++) {
@@ -132,9 +139,7 @@ std::string ScreenStyle::UprightNames() const {
     for (std::size_t column = 0; column < table.columns.size(); column++)
         if (columns.WithUprightNames()[column].hasUprightName)
             names += (names.empty() ? "" : ", ") + child(column);
-    return section + " th:is(" + names +
-           ") span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); "
-           "max-height: 9em; white-space: normal; }\n";
+    return uprightNameRule(section + " th:is(" + names + ')');
 }
 
 // Programs lay out thousands of rows only as they come into sight: all at once, they take long.
@@ -268,11 +273,7 @@ std::string paperStyle(std::vector<ColumnNeed> needs, std::size_t rows, const st
                         " :where(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n";
     for (std::size_t column = 0; column < needs.size(); column++) {
         rules += widthRule(section, column, "width: " + withFraction(page.widths[column] * page.zoom) + "pt");
-        if (page.areNamesUpright[column])
-            rules += section + " th" + child(column) +
-                     " span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); "
-                     "text-align: start; max-height: " +
-                     withFraction(longestUprightLine) + "em; }\n";
+        if (page.areNamesUpright[column]) rules += uprightNameRule(section + " th" + child(column));
         if (!page.areWordsWhole[column]) rules += breakRule(section, column);
     }
     return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +
