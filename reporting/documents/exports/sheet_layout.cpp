@@ -50,6 +50,16 @@ std::size_t endOfPart(std::string_view text) {
     return text.size();
 }
 
+// Others break before digits, but not behind a number's slash.
+std::size_t endOfOtherPart(std::string_view text) {
+    for (std::size_t end = 0; end < text.size(); end++) {
+        if (text[end] == ' ') return end;
+        const bool isBehindDigit = end > 0 && text[end - 1] >= '0' && text[end - 1] <= '9';
+        if (text[end] == '-' || text[end] == '?' || (text[end] == '/' && !isBehindDigit)) return end + 1;
+    }
+    return text.size();
+}
+
 struct WrappedText {
     double lines = 1, widestLine = 0;
 };
@@ -77,8 +87,9 @@ WrappedText wrapped(std::string_view text, double room, bool isBold, std::size_t
 // Programs differ in where they break lines: none of them cuts the last one.
 double linesOfParagraph(std::string_view text, double room, bool isBold) {
     if (textWidth(text, isBold) <= room) return 1;
-    return std::max(wrapped(text, room, isBold, endOfWord).lines,
-                    wrapped(text, room, isBold, endOfPart).lines);
+    return std::max({wrapped(text, room, isBold, endOfWord).lines,
+                     wrapped(text, room, isBold, endOfPart).lines,
+                     wrapped(text, room, isBold, endOfOtherPart).lines});
 }
 
 double linesOf(std::string_view text, double room, bool isBold) {

@@ -357,14 +357,16 @@ TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
     }
 }
 
-// Programs break them behind a slash, which leaves room unused.
+// Programs break them behind their marks, which leaves room unused.
 TEST(SheetLayout, ShowsTheLastLinesOfLinks) {
     ResultColumn link("Link", ValueType::text);
     link.Append(std::string(2000, 'a'));
     const SheetLayout layout(wholeTable("", {link}));
-    const std::string part = std::string(std::size_t(0.6 * layout.WidthOf(0)), 'a') + '/';
-    const double oneLine = layout.Place(part, 0).height;
-    EXPECT_GT(layout.Place(part + part + part, 0).height, 2.5 * oneLine);
+    for (const char letter : {'a', '1'}) {
+        const std::string part = std::string(std::size_t(0.6 * layout.WidthOf(0)), letter) + '-';
+        const double oneLine = layout.Place(part, 0).height;
+        EXPECT_GT(layout.Place(part + part + part, 0).height, 2.5 * oneLine) << letter;
+    }
 }
 
 // They end at the edge of their column, where those of neighbours would touch.
