@@ -74,7 +74,8 @@ endforeach()
 set(documentation ${CMAKE_INSTALL_DATADIR}/doc/orx-dev)
 install(FILES engine/README.md DESTINATION ${documentation} COMPONENT orx-dev)
 foreach(example ledger text_editor kept_macros plain_c)
-    install(DIRECTORY examples/hosts/${example} DESTINATION ${documentation}/examples COMPONENT orx-dev)
+    install(DIRECTORY examples/hosts/${example} DESTINATION ${documentation}/examples COMPONENT orx-dev
+        PATTERN *.orb EXCLUDE)
 endforeach()
 
 include(CMakePackageConfigHelpers)

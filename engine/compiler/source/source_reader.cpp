@@ -176,6 +176,7 @@ bool SourceReader::Sets(std::string_view variable) const {
         if (setsVariable(line, variable)) return true;
         std::string_view call = line, first = takeWord(call);
         if (platform::equalNoCase(first, "call")) first = takeWord(call);
+        if (platform::trimmed(call).starts_with('=')) continue;  // the result of a function, in itself
         if (hasWord(call, variable) && LineOfProcedure(first)) return true;  // the procedure may
     }
     return false;

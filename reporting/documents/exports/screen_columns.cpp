@@ -42,15 +42,22 @@ double linesOf(const TextSize& text, double width) {
 struct Layout {
     ScreenColumns columns;
     double lines;  // of a usual row
-
-    double Cost(double ofSmallLetters) const { return lines / std::pow(columns.zoom, ofSmallLetters); }
 };
+
+// Each column makes them smaller, whether it stands beside the others then or not.
+double lettersFor(const ColumnWidths& widths, double room) {
+    constexpr double price = 0.05, step = 0.05;
+    double zoom = 1;
+    while (zoom > smallestZoom && widths.TableFor(price / std::pow(zoom, 3)) > room / zoom)
+        zoom = std::max(zoom - step, smallestZoom);
+    return zoom;
+}
 
 // Tries which columns stand beside each other best.
 class Trial {
 public:
     Trial(const std::vector<ScreenColumn>& ofColumns, const ColumnWidths& ofThem, double ofRoom)
-        : columns(ofColumns), widths(ofThem), room(ofRoom) {
+        : columns(ofColumns), widths(ofThem), room(ofRoom), zoom(lettersFor(ofThem, ofRoom)) {
         for (std::size_t column = 0; column < columns.size(); column++) beside.push_back(column);
     }
 
@@ -65,7 +72,7 @@ private:
 
     const std::vector<ScreenColumn>& columns;
     ColumnWidths widths;
-    const double room;
+    const double room, zoom;
     std::vector<std::size_t> beside;
 };
 
@@ -111,15 +118,9 @@ double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) cons
 }
 
 std::optional<Layout> Trial::LayoutNow() const {
-    constexpr double step = 0.05, ofSmallLetters = 1.5;
-    std::optional<Layout> best;
-    for (double zoom = 1; zoom > smallestZoom - step / 2; zoom -= step) {
-        if (widths.NarrowestTable() > room / zoom) continue;
-        const std::vector<double> found = widths.For(room / zoom);
-        const Layout layout{{.widths = found, .zoom = zoom}, LinesOfRow(found, room / zoom)};
-        if (!best || layout.Cost(ofSmallLetters) < best->Cost(ofSmallLetters)) best = layout;
-    }
-    return best;
+    if (widths.NarrowestTable() > room / zoom) return {};
+    const std::vector<double> found = widths.For(room / zoom);
+    return Layout{{.widths = found, .zoom = zoom}, LinesOfRow(found, room / zoom)};
 }
 
 // Of a text. The first columns tell what the row is about, unless they are long themselves.
@@ -141,7 +142,6 @@ std::size_t Trial::NextBelow() const {
 
 Layout Trial::Best() {
     constexpr double forTable = 0.7, forColumn = 0.92;  // what is worth to leave it
-    constexpr double ofSmallLetters = 0.5;              // rather than of columns with less company
     std::optional<Layout> best = LayoutNow();
     double worth = forTable;
     while (beside.size() > 1) {
@@ -149,7 +149,7 @@ Layout Trial::Best() {
         std::erase(beside, next);
         widths.Leave(next);
         const std::optional<Layout> layout = LayoutNow();
-        if (layout && (!best || layout->Cost(ofSmallLetters) < worth * best->Cost(ofSmallLetters))) {
+        if (layout && (!best || layout->lines < worth * best->lines)) {
             best = layout;
             worth = 1;
         }

@@ -56,7 +56,7 @@ TEST(ScreenColumns, KeepsTablesWhereTheirRowsAreLow) {
         {{number, customer, street, city, amount, amount, amount, amount}, narrowScreen, ""},
         {{number, customer, street, {"Notes", sentences(5)}}, narrowScreen, ""},
         {{number, customer, street, city, amount, amount, {"Notes", sentences(12)}}, narrowScreen, "Notes "},
-        {{number, {"Notes", sentences(30)}, customer, city, amount, amount}, narrowScreen, ""},
+        {{number, {"Notes", sentences(30)}, customer, city, amount, amount}, narrowScreen, "Notes "},
         {{number, customer, city, amount}, telephone, ""},
         {{number, customer, amount, street, amount}, telephone, "Street "}};
     for (const auto& [columns, window, below] : cases)
