@@ -76,7 +76,7 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
 std::string uprightNameRule(const std::string& cells) {
     return cells +
            " span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); text-align: "
-           "start; max-height: " +
+           "start; overflow-wrap: anywhere; max-height: " +
            withFraction(longestUprightLine) + "em; }\n";
 }
 

@@ -97,21 +97,27 @@ static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, c
     return page;
 }
 
-// Names stand upright where letters would be small otherwise.
+// Names stand upright where letters would be small otherwise, or long texts narrow.
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    constexpr double readable = 0.8, worth = 1.15;
+    constexpr double readable = 0.8, worth = 1.15, muchRoom = 0.05;
     PageColumns page = columnsWithNames(needs, room);
     if (room.turnedLetters == 0 || page.zoom >= readable) return page;
     const std::vector<bool> areUpright = columnsOfUprightNames(needs, room.turnedLetters);
     if (std::ranges::count(areUpright, true) == 0) return page;
     std::vector<ColumnNeed> turned = needs;
-    for (std::size_t column = 0; column < needs.size(); column++)
-        if (areUpright[column]) turned[column] = withUprightName(needs[column], room.turnedLetters);
+    double saved = 0;
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        if (!areUpright[column]) continue;
+        turned[column] = withUprightName(needs[column], room.turnedLetters);
+        saved += page.widths[column] - turned[column].whole;
+    }
     PageRoom belowNames = room;
     belowNames.heightOfNames += (longestUprightLine - 2) * room.turnedLetters;
     PageColumns upright = columnsWithNames(turned, belowNames);
     upright.areNamesUpright = areUpright;
-    return upright.zoom / upright.sheet >= worth * page.zoom / page.sheet ? upright : page;
+    const double larger = upright.zoom / upright.sheet * page.sheet / page.zoom,
+                 table = std::accumulate(page.widths.begin(), page.widths.end(), 0.0);
+    return larger >= worth || (larger >= 1 && saved > muchRoom * table) ? upright : page;
 }
 
 }  // namespace reporting

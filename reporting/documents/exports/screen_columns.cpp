@@ -58,7 +58,10 @@ class Trial {
 public:
     Trial(const std::vector<ScreenColumn>& ofColumns, const ColumnWidths& ofThem, double ofRoom)
         : columns(ofColumns), widths(ofThem), room(ofRoom), zoom(lettersFor(ofThem, ofRoom)) {
-        for (std::size_t column = 0; column < columns.size(); column++) beside.push_back(column);
+        for (std::size_t column = 0; column < columns.size(); column++) {
+            beside.push_back(column);
+            lengths.push_back(LengthOf(column));
+        }
     }
 
     bool Fits() const { return widths.NarrowestTable() <= room / smallestZoom; }
@@ -67,13 +70,14 @@ public:
 private:
     std::optional<Layout> LayoutNow() const;  // nothing: they don't fit
     double LinesOfRow(const std::vector<double>& widthOf, double ofRoom) const;
-    double Length(std::size_t column) const;
+    double LengthOf(std::size_t column) const;
     std::size_t NextBelow() const;
 
     const std::vector<ScreenColumn>& columns;
     ColumnWidths widths;
     const double room, zoom;
     std::vector<std::size_t> beside;
+    std::vector<double> lengths;  // of all columns
 };
 
 // Each starts a line where it doesn't fit behind the one before.
@@ -124,7 +128,7 @@ std::optional<Layout> Trial::LayoutNow() const {
 }
 
 // Of a text. The first columns tell what the row is about, unless they are long themselves.
-double Trial::Length(std::size_t column) const {
+double Trial::LengthOf(std::size_t column) const {
     constexpr std::size_t naming = 3;
     constexpr double longName = 50 * letter, shortText = 6 * letter;
     const double length = std::max(columns[column].need.UsualText(), shortText);
@@ -135,9 +139,9 @@ double Trial::Length(std::size_t column) const {
 std::size_t Trial::NextBelow() const {
     constexpr double alike = 0.6;
     double longest = 0;
-    for (std::size_t column : beside) longest = std::max(longest, Length(column));
+    for (std::size_t column : beside) longest = std::max(longest, lengths[column]);
     return *std::ranges::find_if(beside | std::views::reverse,
-                                 [&](std::size_t column) { return Length(column) >= alike * longest; });
+                                 [&](std::size_t column) { return lengths[column] >= alike * longest; });
 }
 
 Layout Trial::Best() {

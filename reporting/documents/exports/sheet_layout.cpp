@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
 
 #include "reporting/databases/written_value.h"
@@ -230,12 +231,17 @@ PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNee
                                          .smallestZoom = smallestSize / printedSize,
                                          .largestLying = 0.85});  // wider columns would leave screens
     };
-    PageColumns page = pageWith({}, readableSize);
+    std::vector<Squeeze> squeezes;
     for (const bool areWordsWhole : {true, false})
-        for (double share = lessRoom; page.zoom * printedSize < readableSize && share > leastShare;
-             share *= lessRoom)
-            page = pageWith({share, areWordsWhole}, 1.1 * readableSize);
-    return page;
+        for (double share = lessRoom; share > leastShare; share *= lessRoom)
+            squeezes.push_back({share, areWordsWhole});
+    const auto isTooSmall = [&](const PageColumns& page) { return page.zoom * printedSize < readableSize; };
+    const PageColumns page = pageWith({}, readableSize);
+    if (!isTooSmall(page)) return page;
+    const auto pageOf = [&](const Squeeze& squeeze) { return pageWith(squeeze, 1.1 * readableSize); };
+    const auto last = std::prev(squeezes.end());
+    return pageOf(*std::partition_point(squeezes.begin(), last,
+                                        [&](const Squeeze& squeeze) { return isTooSmall(pageOf(squeeze)); }));
 }
 
 }  // namespace
