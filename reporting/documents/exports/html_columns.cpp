@@ -230,11 +230,12 @@ std::string ScreenStyle::NamesBelow() const {
     return rules;
 }
 
-// Between this width and the next one letters grow with the window.
+// Between this width and the next one letters grow with the window, on telephones only a little.
 std::string ScreenStyle::RulesFor(double window) const {
+    constexpr double ofTelephones = 40;
     const ScreenColumns layout = columns.ColumnsFor(roomIn(window) * letterSize);
-    return section + " { --letter: clamp(0.75rem, 100vw / " + withFraction(window / layout.zoom) +
-           ", 1rem); }\n" +
+    return section + " { --letter: clamp(0.75rem, 100vw / " + withFraction(window / layout.zoom) + ", " +
+           (window < ofTelephones ? "0.8rem" : "1rem") + "); }\n" +
            // A report's own style gives way to them: wider ones would break words and dates.
            section + " :is(th, td) { padding-inline: " + withFraction(narrowMargin) + "em !important; }\n" +
            (layout.hasUprightNames ? UprightNames() : "") +
@@ -242,7 +243,7 @@ std::string ScreenStyle::RulesFor(double window) const {
 }
 
 std::string ScreenStyle::Rules() const {
-    constexpr double windows[] = {160, 120, 100, 80, 64, 50, 40, 30, 25, 20};
+    constexpr double windows[] = {160, 120, 100, 80, 64, 50, 40, 30, 25, 22.5, 20};
     const double whole = columns.Width() / letterSize + savedMargins * double(table.columns.size());
     std::string rules = section + " { " + sizeRule(sizeOnScreen) + "}\n" + NamesBelow(), narrower;
     for (const double window : windows) {
