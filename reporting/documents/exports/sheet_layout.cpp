@@ -1,6 +1,7 @@
 #include "reporting/documents/exports/sheet_layout.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <limits>
@@ -8,6 +9,7 @@
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/text_width.h"
+#include "reporting/documents/exports/upright_names.h"
 
 namespace reporting {
 
@@ -172,6 +174,33 @@ double widthForTexts(const std::vector<std::string>& texts, double width, double
     return std::min(best, widestColumn);
 }
 
+// In as many lines as its column has room for, with whole words.
+double lengthOfUprightName(std::string_view name) {
+    constexpr double step = 0.25;
+    const double whole = textWidth(name, true), lines = std::ceil(whole / longestUprightLine);
+    double length = std::max(whole / lines, widestWord(name));
+    while (length < whole && linesOf(name, length, true) > lines) length += step;
+    return length;
+}
+
+// Programs differ in where lines end: one that just fills the row would lose its last letter.
+bool mayCutName(std::string_view name, double length) {
+    constexpr double unsure = 0.03, margins = 0.4;
+    return std::ranges::any_of(std::array{endOfWord, endOfPart, endOfOtherPart}, [&](auto endOf) {
+        return wrapped(name, (1 + unsure) * length, true, endOf).widestLine > (1 - unsure) * length - margins;
+    });
+}
+
+double heightOfUprightNames(const std::vector<std::string_view>& names) {
+    constexpr double step = 0.1, longest = 1.5 * longestUprightLine;  // longer words break
+    double length = 0;
+    for (const std::string_view name : names) length = std::max(length, lengthOfUprightName(name));
+    while (length < longest &&
+           std::ranges::any_of(names, [&](std::string_view name) { return mayCutName(name, length); }))
+        length += step;
+    return std::round(10 * std::min(length, longest) * letterSize) / 10;
+}
+
 // What columns of texts give up, one after the other, before printed letters are too small.
 struct Squeeze {
     double share = 1;  // of the room for a few words that long texts usually have
@@ -229,7 +258,8 @@ PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNee
         return columnsOnPages(squeezed, {.upright = upright * larger,
                                          .lying = lying * larger,
                                          .smallestZoom = smallestSize / printedSize,
-                                         .largestLying = 0.85});  // wider columns would leave screens
+                                         .largestLying = 0.85,  // wider columns would leave screens
+                                         .turnedLetters = letterSize});
     };
     std::vector<Squeeze> squeezes;
     for (const bool areWordsWhole : {true, false})
@@ -258,14 +288,20 @@ SheetLayout::SheetLayout(const ExportTable& table) {
         needs.push_back(needOf(table, column));
     const PageColumns page = columnsOfSheet(table, needs);
     widths = page.widths;
+    areNamesUpright = page.areNamesUpright;
     const int mostSteps = page.zoom < smallLetters ? 5 : 20;
     for (std::size_t column = 0; column < needs.size(); column++) {
         const double margins = borders + textIndent(table, column) * indentWidth;
         widths[column] = table.columns[column]->Type() == ValueType::text
                              ? widthForTexts(someTexts(table, column), widths[column], margins, mostSteps)
-                             : widthForName(*table.columns[column], widths[column]);
+                         : areNamesUpright[column] ? widths[column]
+                                                   : widthForName(*table.columns[column], widths[column]);
         rooms.push_back((widths[column] - margins) / onScreen);
     }
+    std::vector<std::string_view> uprightNames;
+    for (std::size_t column = 0; column < needs.size(); column++)
+        if (areNamesUpright[column]) uprightNames.push_back(table.columns[column]->Name());
+    heightOfNames = heightOfUprightNames(uprightNames);
     isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;
     paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;
@@ -284,6 +320,10 @@ CellText SheetLayout::Place(std::string_view text, std::size_t column, bool isBo
     }
     place.height = highestRow;
     return place;
+}
+
+CellText SheetLayout::PlaceName(const std::string& name, std::size_t column) const {
+    return areNamesUpright[column] ? CellText{.height = heightOfNames} : Place(name, column, true);
 }
 
 }  // namespace reporting

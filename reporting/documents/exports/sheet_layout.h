@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -29,12 +30,16 @@ public:
 
     double WidthOf(std::size_t column) const;  // in digits
     CellText Place(std::string_view text, std::size_t column, bool isBold = false) const;
+    CellText PlaceName(const std::string& name, std::size_t column) const;
+    bool IsNameUpright(std::size_t column) const { return areNamesUpright[column]; }
 
     bool IsUpright() const { return isUpright; }
     int Paper() const { return paper; }  // as workbooks number it
 
 private:
     std::vector<double> widths, rooms;  // of columns, and for a line of text in them
+    std::vector<bool> areNamesUpright;
+    double heightOfNames = 0;  // of the upright ones
     bool isUpright = true;
     int paper = 0;
 };

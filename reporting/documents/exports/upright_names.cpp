@@ -11,6 +11,7 @@ ColumnNeed withUprightName(ColumnNeed need, double letterSize) {
     const double lines = std::ceil(need.name / (longestUprightLine * letterSize));
     need.whole = std::max(need.widestText, lines * lineHeight * letterSize) + need.margins;
     need.least = need.ofParts = need.withBrokenAddresses = need.whole;
+    need.narrowest = std::min(need.narrowest, need.whole);
     need.name = 0;
     return need;
 }

@@ -60,7 +60,7 @@ struct Style {
     std::string format = {};  // empty: as the program shows values
     Side side = Side::usual;
     int indent = 0;
-    bool isBold = false, wraps = false;
+    bool isBold = false, wraps = false, isTurned = false;
     int letterSize = CellText::usualSize;
 
     bool operator==(const Style&) const = default;
@@ -71,7 +71,8 @@ struct Style {
 std::string alignment(const Style& style) {
     constexpr std::string_view sides[] = {"", " horizontal=\"left\"", " horizontal=\"right\""};
     return std::string("<alignment vertical=") + (style.isBold ? "\"bottom\"" : "\"top\"") +
-           std::string(style.wraps ? " wrapText=\"1\"" : "") + std::string(sides[std::size_t(style.side)]) +
+           std::string(style.wraps ? " wrapText=\"1\"" : "") +
+           (style.isTurned ? " textRotation=\"90\"" : "") + std::string(sides[std::size_t(style.side)]) +
            (style.indent > 0 ? " indent=\"" + std::to_string(style.indent) + '"' : "") + "/>";
 }
 
@@ -186,7 +187,10 @@ private:
     void WriteNames();
     void WriteRow(std::size_t source);
     void Add(std::size_t column, std::size_t source);
-    void AddText(std::size_t column, const std::string& value, Style style);
+    void AddText(std::size_t column, const std::string& value, const Style& style) {
+        AddText(column, value, style, layout.Place(value, column));
+    }
+    void AddText(std::size_t column, const std::string& value, Style style, const CellText& place);
     void AddNumber(std::size_t column, const std::string& number, std::size_t style) {
         BeginCell(column, style);
         cells += "><v>" + number + "</v></c>";
@@ -259,8 +263,7 @@ std::string cellText(std::string_view text) {
     return escapedMarkup(kept);
 }
 
-void Sheet::AddText(std::size_t column, const std::string& value, Style style) {
-    const CellText place = layout.Place(value, column, style.isBold);
+void Sheet::AddText(std::size_t column, const std::string& value, Style style, const CellText& place) {
     height = std::max(height, place.height);
     style.wraps = place.height > SheetLayout::lowestRow;
     style.letterSize = place.letterSize;
@@ -312,7 +315,9 @@ void Sheet::WriteNames() {
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         Style style = looks[column].text;
         style.isBold = true;
-        AddText(column, table.columns[column]->Name(), style);
+        style.isTurned = layout.IsNameUpright(column);
+        const std::string& name = table.columns[column]->Name();
+        AddText(column, name, style, layout.PlaceName(name, column));
     }
     EndRow();
 }
@@ -335,7 +340,8 @@ void Sheet::Write(ColumnNames names) {
         "<pageMargins left=\"0.6\" right=\"0.6\" top=\"0.6\" bottom=\"0.6\" header=\"0.3\" footer=\"0.3\"/>\n"
         "<pageSetup paperSize=\"" +
         std::to_string(layout.Paper()) + "\" fitToHeight=\"0\" orientation=\"" +
-        (layout.IsUpright() ? "portrait" : "landscape") + "\"/>\n"
+        (layout.IsUpright() ? "portrait" : "landscape") +
+        "\"/>\n"
         "<headerFooter><oddFooter>&amp;CPage &amp;P</oddFooter></headerFooter>\n</worksheet>");
 }
 

@@ -269,6 +269,19 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
                   keepsAway);
     }
 
+    ResultColumn tick("Humidity-sensitive", ValueType::text);
+    tick.Append("x");
+    ExportTable ticks = wholeTable("", {tick});
+    for (auto [count, areNamesUpright] : {std::pair(5, false), std::pair(30, true)}) {
+        ticks.columns.assign(std::size_t(count), &tick);
+        book = workbookOf(ticks, ColumnNames::first);
+        EXPECT_EQ(book.find("textRotation=\"90\"") != book.npos, areNamesUpright);
+        const std::string row = "<row r=\"1\" ht=\"";
+        EXPECT_EQ(std::stod(book.substr(book.find(row) + row.size())) >
+                      textWidth(tick.Name(), true) * CellText::usualSize,
+                  areNamesUpright);
+    }
+
     struct {
         const char *format, *code;  // no code: spreadsheets show the value in their way
     } cases[] = {{"dd/mm/yyyy hh:nn:ss AM/PM", "dd\"/\"mm\"/\"yyyy\" \"hh:mm:ss\" \"AM/PM"},
@@ -659,6 +672,13 @@ TEST(PageColumns, TurnsNamesOfNarrowColumnsWhereLettersWouldBeSmall) {
             << marks;
         EXPECT_EQ(page.zoom > 0.75, amounts < 2) << marks;
     }
+    // Letters are as small either way, but notes have fewer lines.
+    std::vector<ColumnNeed> needs(5, mark);
+    needs.resize(35, {.whole = 90, .least = 90, .texts = std::vector(10, TextSize{{80}}), .widestText = 82});
+    needs.resize(
+        37, {.whole = 3000, .least = 60, .texts = std::vector(10, TextSize{{3000}}), .widestText = 3000});
+    const PageColumns page = columnsOnPages(needs, {.upright = 500, .lying = 750, .turnedLetters = 9});
+    EXPECT_TRUE(page.areNamesUpright[0]);
 }
 
 // Sequences of genes have none at all, and addresses may stand in notes.
