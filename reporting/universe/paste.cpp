@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <map>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -41,6 +42,7 @@ public:
         PasteClasses();
         PasteLooseItems();
         ConnectDetails();
+        NameCopiesInTexts();
         return std::move(pasted);
     }
 
@@ -211,10 +213,13 @@ private:
         values.name = freeNameLike(copied->name, [&](const std::string& name) {
             return universe.FindConditionIn(to.classId, name) != nullptr;
         });
-        if (!BringBack(universe.Conditions(), copied.Id(), values, to.classId))
-            return universe.AddCondition(std::move(values), to.classId, to.place).Id();
-        universe.MoveCondition(copied.Id(), to.classId, to.place);
-        return copied.Id();
+        ElementId id = copied.Id();
+        if (BringBack(universe.Conditions(), id, values, to.classId))
+            universe.MoveCondition(id, to.classId, to.place);
+        else
+            id = universe.AddCondition(std::move(values), to.classId, to.place).Id();
+        newIds[{ElementKind::condition, copied.Id()}] = id;
+        return id;
     }
 
     // It still has to be put among the others of its class.
@@ -237,6 +242,33 @@ private:
                 values.detailOf = owner;
             });
         }
+    }
+
+    // What is copied together belongs together: a copied year is that of the copied date, not of the first
+    // one or of another universe's.
+    void NameCopiesInTexts() {
+        auto follow = [&](auto& values) {
+            if constexpr (requires { values.select; }) values.select = WithNamesOfCopies(values.select);
+            values.where = WithNamesOfCopies(values.where);
+        };
+        for (const auto& [copied, added] : newIds) {
+            if (copied.kind == ElementKind::object) universe.Objects().Modify(added, follow);
+            if (copied.kind == ElementKind::condition) universe.Conditions().Modify(added, follow);
+        }
+    }
+
+    std::string WithNamesOfCopies(std::string text) const {
+        const std::vector<ItemReference> references = findReferences(block.elements, text);
+        for (const ItemReference& reference : references | std::views::reverse) {
+            const auto added = newIds.find(reference.item);
+            if (added == newIds.end()) continue;
+            const std::string former = pathOfItem(block.elements, reference.item),
+                              path = pathOfItem(universe, {reference.item.kind, added->second});
+            if (path != former)
+                text.replace(reference.start, reference.length,
+                             (reference.isWhere ? "@Where(" : "@Select(") + path + ')');
+        }
+        return text;
     }
 
     void Remember(ElementKind kind, ElementId copied, ElementId added) {

@@ -72,6 +72,25 @@ TEST_F(Pasting, GivesClassesNamesAndIdsOfTheirOwn) {
                  UniverseError);
 }
 
+TEST_F(Pasting, LetsCopiesNameEachOther) {
+    universe.Objects().Modify(size, [](ObjectValues& values) {
+        values.select = "length(@select(Places\\City)) + @Select(Other\\City)";
+    });
+    auto conditionOf = [&](const char* className) {
+        return universe.FindConditionIn(universe.Classes().FindByName(className)->Id(), "Large");
+    };
+    const ElementId large = conditionOf("Inner")->Id();
+    universe.Conditions().Modify(large, [](ConditionValues& values) {
+        values.where = "@Select(Inner\\Size) > 5 AND @Where(Inner\\Large)";
+    });
+    pasteBlock(universe, writeBlock(universe, {{ElementKind::classKind, places}}), target);
+    EXPECT_EQ((*universe.FindObject("Inner 2", "Size"))->select,
+              "length(@Select(Places 2\\City)) + @Select(Other\\City)");
+    EXPECT_EQ((*conditionOf("Inner 2"))->where, "@Select(Inner 2\\Size) > 5 AND @Where(Inner 2\\Large)");
+    EXPECT_EQ((*universe.Conditions().Find(large))->where,
+              "@Select(Inner\\Size) > 5 AND @Where(Inner\\Large)");
+}
+
 TEST_F(Pasting, BringsTheTablesOfObjectsAndConditionsToAUniverseWithoutThem) {
     universe.AddObject({.name = "Home", .select = "home.id"}, places);
     universe.AddCondition({.name = "First", .where = "orders.id=1"}, places);
