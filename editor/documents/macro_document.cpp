@@ -238,12 +238,18 @@ void MacroDocument::SaveCommand() {
     NoteTidiedUp();
 }
 
+static std::size_t lettersOf(const TextLines& lines) {
+    return KnownLines().LettersLost(lines, TextLines());
+}
+
 // After a slip of the hand, other letters have taken the place of the text, or Undo went too far.
 void MacroDocument::NoteTidiedUp() {
     if (text.CanRedo()) return;
-    const std::size_t all = KnownLines().LettersLost(text.Lines(), TextLines());
-    for (const FormerText& former : text.Former().BeforeMostWent())
-        if (KnownLines().LettersLost(text.Lines(), *former) < all / 2) NoteKnowinglyGone(former->Texts());
+    const std::size_t left = lettersOf(text.Lines());
+    for (const FormerText& former : text.Former().BeforeMostWent()) {
+        const bool isPartOfIt = KnownLines().LettersLost(text.Lines(), *former) < left / 2;
+        if (isPartOfIt && left >= lettersOf(*former) / 4) NoteKnowinglyGone(former->Texts());
+    }
 }
 
 void MacroDocument::NoteKnowinglyGone(const std::vector<std::string>& former) {
@@ -377,6 +383,8 @@ TextLines MacroDocument::SavedLines() const {
 }
 
 bool MacroDocument::HasLostMostOf(const TextLines& former, const KnownLines& known) const {
+    constexpr std::size_t shortMacro = 200;                         // letters
+    if (HasMain() && lettersOf(former) < shortMacro) return false;  // it was rewritten
     const std::size_t all = known.LettersLost(former, TextLines());
     return known.LettersLost(former, text.Lines()) > std::max(all / 2, aFewLines);
 }

@@ -336,10 +336,24 @@ TEST_F(MacroDocumentTest, ClosingTellsOfWhatWasUndoneButNotOfWhatIsKeptElsewhere
     Type("");
     document.SaveCommand();
     EXPECT_TRUE(document.QueryClose()) << "somebody has tidied up";
+    text.Select({{2, 0}, text.Lines().End()});
+    Type("");
+    document.SaveCommand();
+    EXPECT_FALSE(document.QueryClose()) << "hardly anything is left";
     text.SelectAll();
     Type("x");
     document.SaveCommand();
     EXPECT_FALSE(document.QueryClose());
+
+    for (const auto& [rewritten, isAsked] : {std::pair("Sub Main\nBeep\nEnd Sub", false), {"x", true}}) {
+        folder.Write("short.orx",
+                     "Sub Main\nMsgBox \"The report of the month is ready, please print it\"\nEnd Sub\n");
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("short.orx")));
+        text.SelectAll();
+        Type(rewritten);
+        document.SaveCommand();
+        EXPECT_EQ(document.QueryClose(), !isAsked) << rewritten;
+    }
 }
 
 TEST_F(MacroDocumentTest, ClosingAsksNothingAboutCorrectedLinesButAboutASlipAfterThem) {
