@@ -180,6 +180,7 @@ bool KeptScripts::TakeSaved(reporting::EditedScript& script) {
     if (former != text) {
         if (!script.WasMadeFrom(former))
             throw std::runtime_error("Somebody else has changed the script " + script.Name() + " meanwhile.");
+        script.BeginTaking(*content);
         Store(script.Name(), text);
     }
     script.MarkTaken(*content);

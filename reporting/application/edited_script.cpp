@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <chrono>
 #include <filesystem>
@@ -24,7 +25,7 @@ namespace fs = std::filesystem;
 
 namespace reporting {
 
-static constexpr std::string_view knownEnding = ".known";
+static constexpr std::string_view knownEnding = ".known", takenEnding = ".taken";
 
 std::string fileNameOfScript(const std::string& name) {
     std::string fileName = name + ".spt";
@@ -86,7 +87,8 @@ EditedScript::EditedScript(std::string documentPath, std::string scriptName)
       name(std::move(scriptName)),
       folder(folderFor(document, name)),
       path(folder + '/' + fileNameOfScript(name)),
-      pathOfKnown(path + std::string(knownEnding)) {
+      pathOfKnown(path + std::string(knownEnding)),
+      pathOfTaken(path + std::string(takenEnding)) {
     std::error_code failure = platform::createSettingsFolder();
     if (!failure) fs::create_directories(folder, failure);
     if (failure) throw std::runtime_error(folder + " can't be made: " + failure.message() + '.');
@@ -96,6 +98,7 @@ EditedScript::EditedScript(std::string documentPath, std::string scriptName)
         throw openAlready(name);
     }
     known = platform::readWholeFile(pathOfKnown).value_or("");
+    taken = platform::readWholeFile(pathOfTaken).value_or(known);
 }
 
 // What the user has saved beside it stays.
@@ -104,7 +107,7 @@ EditedScript::~EditedScript() {
         fs::path compiled = platform::toUtf8(platform::fromUtf8(fileNameOfScript(name)));  // by the engine
         std::error_code ignored;
         fs::remove(folder / compiled.replace_extension(".orb"), ignored);
-        for (const std::string& file : {path, pathOfKnown, folder}) fs::remove(file, ignored);
+        for (const std::string& file : {path, pathOfKnown, pathOfTaken, folder}) fs::remove(file, ignored);
     }
     if (lock >= 0) close(lock);
 }
@@ -121,13 +124,22 @@ std::optional<std::string> EditedScript::NewContent() const {
     return content == known ? std::nullopt : content;
 }
 
+void EditedScript::BeginTaking(const std::string& content) {
+    write(pathOfTaken, content);
+    taken = content;
+}
+
 void EditedScript::MarkTaken(const std::string& content) {
     write(pathOfKnown, content);
-    known = content;
+    known = taken = content;
+    std::error_code ignored;
+    fs::remove(pathOfTaken, ignored);
 }
 
 bool EditedScript::WasMadeFrom(const std::string& text) const {
-    return platform::repairedUtf8(known) == text || known == contentFor(text);
+    return std::ranges::any_of(std::array{known, taken}, [&](const std::string& content) {
+        return platform::repairedUtf8(content) == text || content == contentFor(text);
+    });
 }
 
 void awaitEditedScriptIn(const std::string& folder) {

@@ -22,13 +22,16 @@ public:
     void Write(const std::string& text);  // as the document has it
     // What quillon has saved since, as it stands in the file.
     std::optional<std::string> NewContent() const;
+    // Before it goes into the document, which then may have it when the power goes between both calls.
+    void BeginTaking(const std::string& content);
     void MarkTaken(const std::string& content);
     bool WasMadeFrom(const std::string& text) const;  // the content that was written or taken last
     void LeaveForRecovery() { isLeft = true; }        // for a quillon that was ended by force
 
 private:
-    std::string document, name, folder, path, pathOfKnown;
+    std::string document, name, folder, path, pathOfKnown, pathOfTaken;
     std::string known;  // what the file held when the document had the same
+    std::string taken;  // what the document may have got since
     bool isLeft = false;
     int lock = -1;  // nobody else edits the script meanwhile
 };

@@ -439,9 +439,9 @@ TEST_F(EditingReporter, BringsEachSaveIntoTheDocument) {
     const std::string saveAndWait =
         "echo -n \"'saved\" >\"$3\"; i=0; while [ $i -lt 200 ] && ! grep -q \"'saved\" sales.document; "
         "do i=$((i+1)); sleep 0.05; done; ";
-    // The power goes, at last before a save could be taken.
-    Edit(saveAndWait +
-         "kill -STOP $PPID; echo -n \"'later\" >\"$3\"; "
+    // The power goes when the document has a save that nothing else tells of yet, and another waits.
+    Edit("mv \"$3.known\" known; mkdir \"$3.known\"; " + saveAndWait +
+         "kill -STOP $PPID; rmdir \"$3.known\"; mv known \"$3.known\"; echo -n \"'later\" >\"$3\"; "
          "kill -KILL $PPID");
     EXPECT_EQ(TextInDocument(), "'saved\n");
     EXPECT_EQ(Edit("cp \"$3\" opened.txt"), 0);
