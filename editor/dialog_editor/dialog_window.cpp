@@ -100,7 +100,7 @@ void DialogWindow::FollowTyping() {
 void DialogWindow::Watch(const DialogBlock& present, bool isBroughtBack) {
     if (present == watched) return;
     formerTexts.Watch(linesOf(watched.Text()), watched.LettersTakenBy(present),
-                      !isBroughtBack && present.LettersTakenBy(watched) > 0);
+                      isBroughtBack ? 0 : present.LettersTakenBy(watched));
     watched = present;
     KeepFormerTexts();  // at once: whoever kills this program leaves it no time
 }

@@ -9,6 +9,7 @@
 #include "editor/text/known_lines.h"
 #include "editor/text/line_matching.h"
 #include "editor/text/quote_reader.h"
+#include "editor/text/rewording.h"
 #include "platform/checksum.h"
 #include "platform/letter_case.h"
 #include "runner/macro_file.h"
@@ -238,18 +239,14 @@ void MacroDocument::SaveCommand() {
     NoteTidiedUp();
 }
 
-static std::size_t lettersOf(const TextLines& lines) {
-    return KnownLines().LettersLost(lines, TextLines());
-}
+// Shares of a text that went.
+constexpr double most = 0.5, nearlyAll = 0.75;
 
-// After a slip of the hand, other letters have taken the place of the text, or Undo went too far.
+// After a slip of the hand, another text has taken the place of all, or Undo went too far.
 void MacroDocument::NoteTidiedUp() {
     if (text.CanRedo()) return;
-    const std::size_t left = lettersOf(text.Lines());
-    for (const FormerText& former : text.Former().BeforeMostWent()) {
-        const bool isPartOfIt = KnownLines().LettersLost(text.Lines(), *former) < left / 2;
-        if (isPartOfIt && left >= lettersOf(*former) / 4) NoteKnowinglyGone(former->Texts());
-    }
+    for (const FormerText& former : text.Former().BeforeMostWent())
+        if (ShareLost(*former, notMissed) <= nearlyAll) NoteKnowinglyGone(former->Texts());
 }
 
 void MacroDocument::NoteKnowinglyGone(const std::vector<std::string>& former) {
@@ -382,19 +379,22 @@ TextLines MacroDocument::SavedLines() const {
     return LinesOf(platform::engineTextOf(readMacroFile(host, path).value_or("")));
 }
 
-bool MacroDocument::HasLostMostOf(const TextLines& former, const KnownLines& known) const {
-    constexpr std::size_t shortMacro = 200;                         // letters
-    if (HasMain() && lettersOf(former) < shortMacro) return false;  // it was rewritten
+// How much of the former text went; nothing where the present one is the same with other words, or written anew.
+double MacroDocument::ShareLost(const TextLines& former, const KnownLines& known) const {
+    constexpr std::size_t shortMacro = 200;  // letters
     const std::size_t all = known.LettersLost(former, TextLines());
-    return known.LettersLost(former, text.Lines()) > std::max(all / 2, aFewLines);
+    const std::size_t lost = known.LettersLost(former, text.Lines());
+    const bool isRewritten = HasMain() && KnownLines().LettersLost(former, TextLines()) < shortMacro;
+    if (lost <= aFewLines || isRewritten || isRewording(former, text.Lines())) return 0;
+    return double(lost) / double(all);
 }
 
 // Whoever replaces all by a slip of the hand may run the macro next, or save it by habit.
 std::string MacroDocument::LinesLostUnnoticed() const {
-    if (HasLostMostOf(knownLines, {})) return linesOnlyIn(knownLines.Texts(), text.Lines());
+    if (ShareLost(knownLines, {}) > most) return linesOnlyIn(knownLines.Texts(), text.Lines());
     for (const FormerText& former : text.Former().BeforeMostWent()) {
-        const bool isRewritten = text.Lines().Length() > former->Length() / 2;
-        if (!isRewritten && HasLostMostOf(*former, notMissed))
+        const bool isWrittenAnew = text.Former().LettersTyped() > former->Length() / 2;
+        if (!isWrittenAnew && ShareLost(*former, notMissed) > most)
             return linesOnlyIn(former->Texts(), text.Lines());
     }
     return "";

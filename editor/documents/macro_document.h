@@ -86,7 +86,7 @@ private:
     TextLines SavedLines() const;  // of the file as it is now
     void NoteTidiedUp();
     void NoteKnowinglyGone(const std::vector<std::string>& former);
-    bool HasLostMostOf(const TextLines& former, const KnownLines& known) const;
+    double ShareLost(const TextLines& former, const KnownLines& known) const;
     std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool ChooseSaveName();

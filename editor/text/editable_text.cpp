@@ -69,7 +69,7 @@ bool EditableText::Paste(std::string_view text) {
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
-    formerTexts.Watch(lines, change.removed.text.size(), !text.empty());
+    formerTexts.Watch(lines, change.removed.text.size(), text.size());
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
@@ -183,7 +183,7 @@ TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
     if (isUndo && change.isPasted) {
         formerTexts.WatchWrongPaste(lines, present.text.size());
     } else {
-        formerTexts.Watch(lines, present.text.size(), change.isPasted);
+        formerTexts.Watch(lines, present.text.size(), change.isPasted ? wanted.text.size() : 0);
     }
     present.marks = MarksIn(range);
     std::vector<LineMarks> marks = change.keptMarks ? present.marks : wanted.marks;

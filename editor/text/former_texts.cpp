@@ -15,12 +15,14 @@ std::size_t lettersTaken(std::string_view text, std::string_view later) {
     return std::size_t(text.rend() - end.first);
 }
 
-void FormerTexts::Watch(const TextLines& text, std::size_t lettersTaken, bool addsNewLetters) {
+void FormerTexts::Watch(const TextLines& text, std::size_t lettersTaken, std::size_t newLetters) {
     if (lettersTaken > 0) {
         if (hasGrown || !fullest) Follow(text);
         hasGrown = false;
     }
-    hasGrown |= addsNewLetters;
+    hasGrown |= newLetters > 0;
+    typed -= std::min(typed, lettersTaken);
+    if (newLetters <= someLetters) typed += newLetters;
     takenSince += lettersTaken;
     allTaken += lettersTaken;
 }

@@ -25,7 +25,7 @@ class FormerTexts {
 public:
     // Before each change, with the text as it still is. What undo and redo bring back isn't new: it was
     // watched when it went.
-    void Watch(const TextLines& text, std::size_t lettersTaken, bool addsNewLetters);
+    void Watch(const TextLines& text, std::size_t lettersTaken, std::size_t newLetters);
     // Before undo takes away what was only just pasted. Nobody wrote it here, so it isn't missed.
     void WatchWrongPaste(const TextLines& text, std::size_t lettersTaken);
 
@@ -33,6 +33,7 @@ public:
     std::vector<FormerText> All() const;
     std::vector<FormerText> BeforeMostWent() const;        // at once or bit by bit, not by corrections
     std::size_t LettersTaken() const { return allTaken; }  // so far
+    std::size_t LettersTyped() const { return typed; }     // not pasted, nor taken since
 
 private:
     struct FormerVersion {
@@ -51,5 +52,6 @@ private:
     FormerText fullest;          // since the last one that was kept
     std::size_t takenSince = 0;  // letters, since that one
     std::size_t allTaken = 0;
+    std::size_t typed = 0;
     bool hasGrown = true;  // since letters were last taken
 };

@@ -356,6 +356,44 @@ TEST_F(MacroDocumentTest, ClosingTellsOfWhatWasUndoneButNotOfWhatIsKeptElsewhere
     }
 }
 
+TEST_F(MacroDocumentTest, ClosingTellsOfAMacroThatAnotherOneReplacedButNotOfOneThatWasChangedALot) {
+    const std::string prices =
+        "Sub Main\nDim total As Currency\nDim place As Integer\nOpen \"prices.txt\" For Input As #1\n"
+        "Do While Not Eof(1)\nLine Input #1, price\ntotal = total + CCur(price)\nplace = place + 1\nLoop\n"
+        "Close #1\nPrint \"All prices:\"; total; \"of\"; place\nEnd Sub\n";
+    const std::string months =
+        "Sub Main\nDim month As Integer\nDim place As Integer\nFor month = 1 To 12\n"
+        "Print Format(DateSerial(2026, month, 1), \"mmmm\"), Weekday(DateSerial(2026, month, 1))\nNext "
+        "month\n"
+        "MsgBox \"That was the year, with the weekday that each month begins with\"\nEnd Sub\n";
+    const auto typeLetters = [&](const std::string& typed) {
+        for (char letter : typed) text.Replace(std::string(1, letter));
+    };
+    const auto replaceAll = [&](const char* found, const char* replacement) {
+        text.MoveCaret({});
+        text.ReplaceAll({.text = found}, replacement);
+    };
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        bool isAsked;
+    } cases[] = {{"pasted over it", [&] { text.Paste(months); }, true},
+                 {"pasted after it was deleted", [&] { text.DeleteSelection(), text.Paste(months); }, true},
+                 {"written anew", [&] { text.DeleteSelection(), typeLetters(months); }, false},
+                 {"a longer version of it", [&] { text.Paste(months + prices); }, false},
+                 {"other names", [&] { replaceAll("place", "line"), replaceAll("price", "amount"); }, false},
+                 {"other names, undone", [&] { replaceAll("e", "E"), text.Undo(); }, false}};
+    for (const auto& [name, change, isAsked] : cases) {
+        folder.Write("prices.orx", prices);
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("prices.orx")));
+        text.SelectAll();
+        change();
+        document.OnTextChanged();
+        document.SaveCommand();
+        EXPECT_EQ(document.QueryClose(), !isAsked) << name << '\n' << lost;
+    }
+}
+
 TEST_F(MacroDocumentTest, ClosingAsksNothingAboutCorrectedLinesButAboutASlipAfterThem) {
     std::string contents;
     for (int line = 0; line < 20; line++) contents += "Print \"line " + std::to_string(line) + "\"\n";
