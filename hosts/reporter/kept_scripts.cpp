@@ -21,6 +21,7 @@
 #include "platform/text.h"
 #include "platform/text_parts.h"
 #include "platform/user.h"
+#include "reporting/files/file_error.h"
 
 namespace fs = std::filesystem;
 
@@ -117,7 +118,7 @@ void KeptScripts::Edit(const std::string& name) {
     const std::string text = Text(name);
     if (!platform::fitsEngine(text))
         application.log.Write(name + " has characters that macros can't hold. They are question marks now.");
-    script.Write(text);
+    if (!script.NewContent()) script.Write(text);
     const bool isClosed = EditInQuillon(script);
     if (!isClosed) script.LeaveForRecovery();
     TakeOrKeepAside(script);
@@ -126,15 +127,19 @@ void KeptScripts::Edit(const std::string& name) {
                                  " is in the document. What wasn't, quillon offers at the next --edit.");
 }
 
-// What was saved when `reporter` had been killed, or the power went.
+// What was saved when `reporter` had been killed, or the power went. A document that can't be saved has it in
+// the memory alone, and at the next time again.
 void KeptScripts::TakeLeft(reporting::EditedScript& script) {
+    const std::string what = "What was last saved in " + script.Name();
     try {
-        if (TakeOrKeepAside(script))
-            application.log.Write("What was last saved in " + script.Name() +
-                                  " had not reached the document. Now it has.");
+        if (TakeSaved(script)) application.log.Write(what + " had not reached the document. Now it has.");
+    } catch (const reporting::FileError& failure) {
+        if (!application.documents.Active()) throw;
+        application.log.Write(what + " is used, though the document doesn't have it yet: " + failure.what());
     } catch (const std::exception& failure) {
-        if (script.NewContent()) throw;  // nothing else keeps it
-        application.log.Write(failure.what());
+        const std::string told = failure.what() + KeepAside(script);
+        if (script.NewContent()) throw std::runtime_error(told);  // nothing else keeps it
+        application.log.Write(told);
     }
 }
 
@@ -191,14 +196,18 @@ bool KeptScripts::TakeOrKeepAside(reporting::EditedScript& script) {
     try {
         return TakeSaved(script);
     } catch (const std::exception& failure) {
-        const std::string content = script.NewContent().value_or("");
-        std::string file = keepAside(script.Name(), platform::repairedUtf8(content));
-        if (file.empty())
-            file = script.Path();
-        else
-            script.MarkTaken(content);
-        throw std::runtime_error(failure.what() + ("\nWhat you have written is in " + file + '.'));
+        throw std::runtime_error(failure.what() + KeepAside(script));
     }
+}
+
+std::string KeptScripts::KeepAside(reporting::EditedScript& script) {
+    const std::string content = script.NewContent().value_or("");
+    std::string file = keepAside(script.Name(), platform::repairedUtf8(content));
+    if (file.empty())
+        file = script.Path();
+    else
+        script.MarkTaken(content);
+    return "\nWhat you have written is in " + file + '.';
 }
 
 // ---- Taking out

@@ -25,7 +25,8 @@ private:
     bool EditInQuillon(reporting::EditedScript& script);
     // Each brings what quillon has saved into the document. False: that had it already.
     bool TakeSaved(reporting::EditedScript& script);
-    bool TakeOrKeepAside(reporting::EditedScript& script);  // it is in a file when this throws
+    bool TakeOrKeepAside(reporting::EditedScript& script);          // it is in a file when this throws
+    static std::string KeepAside(reporting::EditedScript& script);  // tells where, in a line to add
     void Store(const std::string& name, const std::string& text);
     void Save();
 

@@ -466,8 +466,17 @@ TEST_F(EditingReporter, UsesWhatWasSavedBeforeThePowerWent) {
     const std::string saveInTheEnd =
         "kill -STOP $PPID; echo \"Sub Main\nPrint 7\nEnd Sub\" >\"$3\"; kill -KILL $PPID";
     Edit(saveInTheEnd);
+    fs::permissions("sales.document", fs::perms::owner_read);
+    for (int time = 0; time < 2; time++) {
+        EXPECT_EQ(Run("--document sales --run a"), 0);
+        EXPECT_EQ(folder.Read("out.txt"), " 7 \n");
+        EXPECT_NE(folder.Read("err.txt").find("write-protected"), std::string::npos)
+            << folder.Read("err.txt");
+    }
+    EXPECT_EQ(TextInDocument(), "'first\n");
+    fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
     EXPECT_EQ(Run("--document sales --run a"), 0);
-    EXPECT_EQ(folder.Read("out.txt"), " 7 \n");
+    EXPECT_NE(TextInDocument().find("Print 7"), std::string::npos);
     Edit(saveInTheEnd);
     EXPECT_EQ(Run("--document sales --take-out a"), 0);
     EXPECT_NE(folder.Read("a.spt").find("Print 7"), std::string::npos);
