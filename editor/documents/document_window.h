@@ -27,6 +27,7 @@ public:
     virtual void ShowModified(bool /*isModified*/) {}
     virtual void ShowNotice(const std::string& /*text*/) {}  // seen while this macro is in front
     virtual void AddToRecentFiles(const std::string& /*path*/) {}
+    virtual void CloseOthersOf(const std::string& /*path*/) {}  // whose text this macro has replaced there
 
     // Until a name is complete and not refused, and no other file is replaced unasked. False: cancelled.
     virtual bool ChooseSaveName(const std::string& /*proposed*/,

@@ -260,7 +260,8 @@ SaveResult MacroDocument::SaveAs() {
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
         if (path != before) notMissed.Add(formerFile);
-        text.ForgetFollowed();  // what others changed is in the former file
+        window.CloseOthersOf(path);  // two windows of one file would overwrite each other's changes
+        text.ForgetFollowed();       // what others changed is in the former file
         knownLines = text.Lines();
         ForgetErrors();
         return SaveResult::done;
@@ -278,13 +279,14 @@ bool MacroDocument::ChooseSaveName() {
         const bool needsEnding = !hasExtension(typed) && (isScript(path) || namesDocuments(FileContents()));
         name = {
             host.files.CanonicalName(needsEnding ? typed + ".spt" : host.files.AddDefaultExtension(typed))};
-        // Two windows of one file would overwrite each other's changes.
         const EditedMacro* shown = host.files.FindSourceWindow(name.path);
+        const bool isInUse = shown && shown != this && (shown->IsModified() || host.runs.Depth() > 0);
         if (typed.ends_with('.')) {
             name.refusal = "Invalid file name";
-        } else if (shown && shown != this) {
-            name.refusal =
-                "'" + name.path + "' is open in another window. Close it first, or choose another name.";
+        } else if (isInUse) {
+            name.refusal = "'" + name.path + "' is open in another window, " +
+                           (shown->IsModified() ? "with changes that aren't saved" : "and a macro runs") +
+                           ". Close it first, or choose another name.";
         }
         name.replaced = platform::engineTextOf(readMacroFile(host, name.path).value_or(""));
         name.isOwn = shown == this && !lacksCharacters && !ReplacesWorkOfOthers();
@@ -379,7 +381,8 @@ TextLines MacroDocument::SavedLines() const {
     return LinesOf(platform::engineTextOf(readMacroFile(host, path).value_or("")));
 }
 
-// How much of the former text went; nothing where the present one is the same with other words, or written anew.
+// How much of the former text went; nothing where the present one is the same with other words, or written
+// anew.
 double MacroDocument::ShareLost(const TextLines& former, const KnownLines& known) const {
     constexpr std::size_t shortMacro = 200;  // letters
     const std::size_t all = known.LettersLost(former, TextLines());

@@ -80,6 +80,17 @@ void MacroWindow::AddToRecentFiles(const std::string& path) {
     frame.AddToRecentFiles(frame.NativeName(path));
 }
 
+void MacroWindow::CloseOthersOf(const std::string& path) {
+    for (MacroWindow* editor : frame.Editors()) {
+        const MacroDocument& other = editor->document;
+        if (editor == this || other.IsUntitled() || !frame.Host().files.IsSameFile(other.GetPath(), path))
+            continue;
+        editor->document.OnClose();
+        delete editor->parentWidget();
+        BringToTop();
+    }
+}
+
 bool MacroWindow::ChooseSaveName(const std::string& proposed,
                                  const std::function<MacroName(const std::string& typed)>& complete) {
     const QScopedValueRollback asks(isAsking, true);

@@ -26,6 +26,7 @@ public:
     void ShowNotice(const std::string& text) override;
     const QString& Notice() const { return notice; }
     void AddToRecentFiles(const std::string& path) override;
+    void CloseOthersOf(const std::string& path) override;
     bool ChooseSaveName(const std::string& proposed,
                         const std::function<MacroName(const std::string& typed)>& complete) override;
     SaveAnswer AskToSave(const std::string& path, const std::string& lines) override;

@@ -493,10 +493,12 @@ QRect MainFrame::SubjectOnScreen() const {
 // ---- Closing
 
 bool MainFrame::MayCloseEditors() {
-    PaneWindow* active = ActiveWindow();
-    std::vector<MacroWindow*> editors = Editors();
-    const bool mayClose =
-        std::ranges::all_of(editors, [](MacroWindow* editor) { return editor->Document().QueryClose(); });
+    const QPointer<PaneWindow> active = ActiveWindow();
+    const std::vector<MacroWindow*> shown = Editors();
+    const std::vector<QPointer<MacroWindow>> editors(shown.begin(), shown.end());
+    const bool mayClose = std::ranges::all_of(editors, [](const QPointer<MacroWindow>& editor) {
+        return !editor || editor->Document().QueryClose();  // another one may have taken its file
+    });
     if (!mayClose && active) Activate(*active);  // questions have shown what they were about
     return mayClose;
 }

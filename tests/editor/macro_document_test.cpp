@@ -128,7 +128,7 @@ TEST_F(MacroDocumentTest, AsksForANameOnce) {
 
 TEST_F(MacroDocumentTest, LeavesTheFileOfAnotherWindowAlone) {
     folder.Write("other.orx", "other");
-    host.Open(folder.Path("other.orx"));
+    host.Open(folder.Path("other.orx")).modified = true;
     Type("Sub Main");
     chosenNames = {folder.Path("other")};
     EXPECT_EQ(document.Save(), SaveResult::cancelled);

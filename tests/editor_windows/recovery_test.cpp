@@ -375,6 +375,30 @@ TEST_F(RecoveryTest, FormerVersionsKnowTheirFolderWhateverBecomesOfThem) {
     }
 }
 
+TEST_F(RecoveryTest, FormerVersionsTakeThePlaceOfTheirMacroWhileItIsOpen) {
+    const std::string written = "Print \"one\"\nPrint \"two\"\n";
+    for (const Command closing : {Command::save, Command::closeAll}) {
+        Open("letters.orx", written).Pane().Text().SelectAll();
+        typeText("x");
+        frame.Execute(Command::save);
+        user.fileToOpen.reset();
+        frame.Execute(Command::openFormer);  // lists it
+        const MacroWindow& emptied = Editor();
+        user.fileToOpen =
+            QString::fromStdString(fs::directory_iterator(folder.Path("data/quillon/discarded"))->path());
+        frame.Execute(Command::openFormer);
+        ASSERT_NE(&Editor(), &emptied);
+        user.fileToSave = QString::fromStdString(folder.Path("letters.orx"));
+        typeText("'");
+        user.saveAnswer = SaveAnswer::save;
+        frame.Execute(closing);
+        EXPECT_EQ(folder.Read("letters.orx"), "'" + written);
+        EXPECT_EQ(frame.Editors().size(), closing == Command::save ? 1u : 0u);
+        EXPECT_EQ(user.messages, QStringList());
+        frame.Execute(Command::closeAll);
+    }
+}
+
 TEST_F(RecoveryTest, WhatCantBeKeptAtTheEndIsOfferedAtTheNextStart) {
     const std::string written = "Print \"one\"\nPrint \"two\"\n";
     Open("discarded.orx", written).Pane().Text().SelectAll();
