@@ -354,7 +354,7 @@ TEST_F(Reporter, FollowsLinksWithinTheFolderOfTheDocumentAlone) {
 
 // A script for each region may well run beside the others.
 TEST_F(Reporter, PrintsAllPagesOfProgramsThatRunTogether) {
-    folder.Write("a.spt", "Sub Main\nFor i = 1 To 20\nActiveDocument.Print\nNext\nEnd Sub\n");
+    folder.Write("a.spt", "Sub Main\nActiveDocument.Refresh\nFor i = 1 To 20\nActiveDocument.Print\nNext\nEnd Sub\n");
     const std::string call = program.native() + " --document sales a.spt & ";
     EXPECT_EQ(std::system((call + call + call + call + "wait").c_str()), 0);
     EXPECT_EQ(std::distance(fs::directory_iterator("printed"), fs::directory_iterator()), 80);
