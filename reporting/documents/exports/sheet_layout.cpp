@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <limits>
 
 #include "reporting/databases/written_value.h"
+#include "reporting/documents/exports/column_widths.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/upright_names.h"
@@ -47,7 +49,7 @@ std::size_t endOfPart(std::string_view text) {
     for (std::size_t end = 0; end < text.size(); end++) {
         if (text[end] == ' ') return end;
         const bool isBeforeDigit = end + 1 < text.size() && text[end + 1] >= '0' && text[end + 1] <= '9';
-        if (std::string_view("-/?").find(text[end]) != std::string_view::npos && !isBeforeDigit)
+        if (std::string_view("-/\\?").find(text[end]) != std::string_view::npos && !isBeforeDigit)
             return end + 1;
     }
     return text.size();
@@ -58,7 +60,8 @@ std::size_t endOfOtherPart(std::string_view text) {
     for (std::size_t end = 0; end < text.size(); end++) {
         if (text[end] == ' ') return end;
         const bool isBehindDigit = end > 0 && text[end - 1] >= '0' && text[end - 1] <= '9';
-        if (text[end] == '-' || text[end] == '?' || (text[end] == '/' && !isBehindDigit)) return end + 1;
+        const bool isSlash = text[end] == '/' || text[end] == '\\';
+        if (text[end] == '-' || text[end] == '?' || (isSlash && !isBehindDigit)) return end + 1;
     }
     return text.size();
 }
@@ -204,7 +207,7 @@ double heightOfUprightNames(const std::vector<std::string_view>& names) {
 // What columns of texts give up, one after the other, before printed letters are too small.
 struct Squeeze {
     double share = 1;  // of the room for a few words that long texts usually have
-    bool areWordsWhole = true;
+    bool areShortTextsWhole = true, areWordsWhole = true;
 
     bool IsUsual() const { return share == 1; }
 };
@@ -213,7 +216,8 @@ double roomForWords(const ColumnNeed& need, const Squeeze& squeeze) {
     constexpr double usualRoom = 20 * digit, widestWord = 45 * digit, lines = 6, linesOfAddress = 3;
     double leastRoom = squeeze.share * usualRoom, word = need.least;
     if (!squeeze.IsUsual()) {
-        leastRoom = std::min(leastRoom, std::max(need.narrowest, need.widestText + need.margins));
+        const double wholeText = squeeze.areShortTextsWhole ? need.widestText + need.margins : 0;
+        leastRoom = std::min(leastRoom, std::max(need.narrowest, wholeText));
         word = std::min(word, std::max(need.withBrokenAddresses, need.margins + word / linesOfAddress));
     }
     const double mostRoom = std::max(squeeze.share * squeeze.share * widestWord, leastRoom);
@@ -223,7 +227,7 @@ double roomForWords(const ColumnNeed& need, const Squeeze& squeeze) {
 // Short texts stay on one line, and usually their names do, too.
 ColumnNeed needOfTexts(ColumnNeed need, const Squeeze& squeeze) {
     constexpr double shortText = 24 * digit, usualWord = 16 * digit;
-    if (need.whole <= shortText + need.margins)
+    if (squeeze.areShortTextsWhole && need.whole <= shortText + need.margins)
         need.least = squeeze.IsUsual() ? need.whole : std::max(need.least, need.widestText + need.margins);
     const double word =
         squeeze.areWordsWhole ? std::min(need.withBrokenAddresses, usualWord + need.margins) : 0;
@@ -246,32 +250,51 @@ ColumnNeed needOf(const ExportTable& table, std::size_t column) {
     return need;
 }
 
+// With rows as low as they get while people can read the letters.
+PageColumns lowestRows(const std::vector<ColumnNeed>& needs,
+                       const std::function<PageColumns(const Squeeze&)>& pageWith, double smallestZoom) {
+    constexpr double worth = 0.97;  // of giving up more
+    constexpr Squeeze kinds[] = {{.areShortTextsWhole = true},
+                                 {.areShortTextsWhole = false},
+                                 {.areShortTextsWhole = false, .areWordsWhole = false}};
+    constexpr double shares[] = {0.9, 0.8, 0.7, 0.6, 0.5};
+    Squeeze last = *std::rbegin(kinds);
+    last.share = *std::rbegin(shares);
+    PageColumns best = pageWith(last);
+    if (best.zoom < smallestZoom) return best;
+    double leastLines = std::numeric_limits<double>::infinity();
+    for (Squeeze squeeze : kinds) {
+        for (const double share : shares) {
+            squeeze.share = share;
+            PageColumns page = pageWith(squeeze);
+            const double lines = linesOfRows(needs, page.widths);
+            if (page.zoom < smallestZoom || lines > worth * leastLines) continue;
+            best = std::move(page);
+            leastLines = lines;
+        }
+    }
+    return best;
+}
+
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
-    constexpr double upright = 510, lying = 755, printedSize = 9, readableSize = 5;
-    constexpr double larger = CellText::usualSize / printedSize, leastShare = 0.45, lessRoom = 0.9;
-    auto pageWith = [&](const Squeeze& squeeze, double smallestSize) {
+    constexpr double upright = 510, lying = 755, printedSize = 9, readableSize = 5, smallestSize = 4.9;
+    constexpr double larger = CellText::usualSize / printedSize, sizeWithRoom = 1.07 * readableSize;
+    auto pageWith = [&](const Squeeze& squeeze) {
         std::vector<ColumnNeed> squeezed = needs;
         for (std::size_t column = 0; column < needs.size(); column++)
             if (table.columns[column]->Type() == ValueType::text)
                 squeezed[column] = needOfTexts(needs[column], squeeze);
-        return columnsOnPages(squeezed, {.upright = upright * larger,
-                                         .lying = lying * larger,
-                                         .smallestZoom = smallestSize / printedSize,
-                                         .largestLying = 0.85,  // wider columns would leave screens
-                                         .turnedLetters = letterSize});
+        return columnsOnPages(
+            squeezed, {.upright = upright * larger,
+                       .lying = lying * larger,
+                       .smallestZoom = (squeeze.IsUsual() ? readableSize : sizeWithRoom) / printedSize,
+                       .largestLying = 0.85,  // wider columns would leave screens
+                       .turnedLetters = letterSize});
     };
-    std::vector<Squeeze> squeezes;
-    for (const bool areWordsWhole : {true, false})
-        for (double share = lessRoom; share > leastShare; share *= lessRoom)
-            squeezes.push_back({share, areWordsWhole});
-    const auto isTooSmall = [&](const PageColumns& page) { return page.zoom * printedSize < readableSize; };
-    const PageColumns page = pageWith({}, readableSize);
-    if (!isTooSmall(page)) return page;
-    const auto pageOf = [&](const Squeeze& squeeze) { return pageWith(squeeze, 1.1 * readableSize); };
-    const auto last = std::prev(squeezes.end());
-    return pageOf(*std::partition_point(squeezes.begin(), last,
-                                        [&](const Squeeze& squeeze) { return isTooSmall(pageOf(squeeze)); }));
+    const PageColumns page = pageWith({});
+    return page.zoom * printedSize >= readableSize ? page
+                                                   : lowestRows(needs, pageWith, smallestSize / printedSize);
 }
 
 }  // namespace

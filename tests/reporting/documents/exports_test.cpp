@@ -375,10 +375,10 @@ TEST(SheetLayout, ShowsTheLastLinesOfLinks) {
     ResultColumn link("Link", ValueType::text);
     link.Append(std::string(2000, 'a'));
     const SheetLayout layout(wholeTable("", {link}));
-    for (const char letter : {'a', '1'}) {
-        const std::string part = std::string(std::size_t(0.6 * layout.WidthOf(0)), letter) + '-';
+    for (const char* end : {"a-", "1-", "a\\"}) {
+        const std::string part = std::string(std::size_t(0.6 * layout.WidthOf(0)), *end) + end;
         const double oneLine = layout.Place(part, 0).height;
-        EXPECT_GT(layout.Place(part + part + part, 0).height, 2.5 * oneLine) << letter;
+        EXPECT_GT(layout.Place(part + part + part, 0).height, 2.5 * oneLine) << end;
     }
 }
 
@@ -428,6 +428,23 @@ TEST(SheetLayout, PrintsManyTextsInReadableLetters) {
     EXPECT_EQ(layout.Paper(), 66);
     EXPECT_GT(CellText::usualSize * a2 * longSide / (40 * layout.WidthOf(0) * digit), 4.9);
     EXPECT_GT(layout.WidthOf(0) * digit, textWidth("Technical", true) * CellText::usualSize);
+}
+
+// Short texts take a second line before a long one takes many.
+TEST(SheetLayout, KeepsRoomForALongTextBesideManyShortOnes) {
+    ResultColumn notes("Notes", ValueType::text), port("Port", ValueType::text);
+    std::string note;
+    while (note.size() < 300) note += "papers sent ";
+    for (int row = 0; row < 50; row++) {
+        notes.Append(note);
+        port.Append(row % 5 ? "Constanta" : "Port of Thessaloniki");
+    }
+    ExportTable table = wholeTable("", {port});
+    table.columns = {&notes};
+    table.columns.resize(38, &port);
+    const double few = SheetLayout(table).Place(note, 0).height;
+    table.columns.resize(42, &port);
+    EXPECT_LT(SheetLayout(table).Place(note, 0).height, 1.5 * few);
 }
 
 // Names above short answers take more lines before the words of texts break.
