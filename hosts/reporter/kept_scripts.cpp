@@ -48,13 +48,13 @@ std::string KeptScripts::LatestText(const std::string& name) {
     return Text(name);
 }
 
-// Puts a text that its document doesn't have into a new file. Empty: none can be made.
-static std::string keepAside(const std::string& name, const std::string& text) {
+// Puts what its document doesn't have into a new file. Empty: none can be made.
+static std::string keepAside(const std::string& name, const std::string& content) {
     for (const std::string& folder : {std::string("."), platform::homeFolder()}) {
         std::string file = fs::path(folder) / reporting::fileNameOfScript(name);
         for (int number = 2; fs::exists(fs::symlink_status(file)); number++)
             file = fs::path(folder) / reporting::fileNameOfScript(name + ' ' + std::to_string(number));
-        if (!platform::replaceFile(file, platform::macroFileOf(text))) return platform::absolutePath(file);
+        if (!platform::replaceFile(file, content)) return platform::absolutePath(file);
     }
     return "";
 }
@@ -63,9 +63,27 @@ static std::string keepAside(const std::string& name, const std::string& text) {
 
 // Tells by which text each script was last stored from a file: that file's next version replaces it.
 static constexpr const char* storedChecksums = "Checksums of stored scripts";
+static constexpr const char* storedEncodings = "Encodings of stored scripts";
 
 static std::string checksumOf(const std::string& text) {
     return std::to_string(platform::crc32(0, text.data(), text.size()));
+}
+
+static std::string nameOf(platform::TextEncoding encoding) {
+    switch (encoding) {
+        case platform::TextEncoding::utf8: return "UTF-8";
+        case platform::TextEncoding::markedUtf8: return "UTF-8 with its mark";
+        case platform::TextEncoding::codePage1252: break;
+    }
+    return "";
+}
+
+// In the encoding of the file that it was stored from.
+std::string KeptScripts::FileOf(const std::string& name, const std::string& text) {
+    const std::string encoding = Document().File().ReadEntry(storedEncodings, name).value_or("");
+    if (encoding == nameOf(platform::TextEncoding::utf8)) return text;
+    if (encoding == nameOf(platform::TextEncoding::markedUtf8)) return std::string(platform::utf8Mark) + text;
+    return platform::macroFileOf(text);
 }
 
 // It is another script then, though it has the same name.
@@ -90,6 +108,7 @@ void KeptScripts::Keep(const std::string& path) {
     TakeLeft(name);
     KeepReplaced(name, text);
     Document().File().WriteEntry(storedChecksums, name, checksumOf(text));
+    Document().File().WriteEntry(storedEncodings, name, nameOf(platform::encodingOf(*content)));
     Store(name, text);
 }
 
@@ -99,7 +118,7 @@ void KeptScripts::KeepReplaced(const std::string& name, const std::string& newTe
     if (!services.LoadScript(former, &Document(), name) || former == newText) return;
     const bool isFromFile = Document().File().ReadEntry(storedChecksums, name) == checksumOf(former);
     if (isFromFile && !isMostGone(former, newText)) return;
-    const std::string file = keepAside(name, former);
+    const std::string file = keepAside(name, FileOf(name, former));
     if (file.empty())
         throw std::runtime_error("The document has another script " + name +
                                  ", and no file can be made to keep it. Nothing was stored.");
@@ -202,7 +221,7 @@ bool KeptScripts::TakeOrKeepAside(reporting::EditedScript& script) {
 
 std::string KeptScripts::KeepAside(reporting::EditedScript& script) {
     const std::string content = script.NewContent().value_or("");
-    std::string file = keepAside(script.Name(), platform::repairedUtf8(content));
+    std::string file = keepAside(script.Name(), content);
     if (file.empty())
         file = script.Path();
     else
@@ -221,7 +240,7 @@ std::string KeptScripts::TakeOut(const std::string& name) {
     std::error_code unknown;
     if (fs::exists(fs::symlink_status(fileName, unknown)))
         throw std::runtime_error(fileName + " exists already.");
-    if (std::error_code failure = platform::replaceFile(fileName, platform::macroFileOf(text)))
+    if (std::error_code failure = platform::replaceFile(fileName, FileOf(name, text)))
         throw std::runtime_error(fileName + " can't be written: " + failure.message() + '.');
     std::vector<std::pair<std::string, std::string>> others;
     for (const std::string& other : Names())

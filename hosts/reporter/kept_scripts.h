@@ -21,6 +21,7 @@ private:
     reporting::Document& Document() { return *application.documents.Active(); }
     void TakeLeft(reporting::EditedScript& script);
     void TakeLeft(const std::string& name);
+    std::string FileOf(const std::string& name, const std::string& text);
     void KeepReplaced(const std::string& name, const std::string& newText);
     bool EditInQuillon(reporting::EditedScript& script);
     // Each brings what quillon has saved into the document. False: that had it already.

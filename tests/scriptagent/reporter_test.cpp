@@ -397,6 +397,14 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
     EXPECT_EQ(folder.Read("hello.spt"), text);
     Run("--document sales --scripts");
     EXPECT_EQ(folder.Read("out.txt"), "second\n");
+    for (const char* written :
+         {"' St\xfchle", "' St\xc3\xbchle", "\xef\xbb\xbf' St\xc3\xbchle", "' \xe2\x86\x92"}) {
+        folder.Write("hello.spt", written);
+        EXPECT_EQ(Run("--document sales --store hello.spt"), 0);
+        fs::remove("hello.spt");
+        EXPECT_EQ(Run("--document sales --take-out hello"), 0);
+        EXPECT_EQ(folder.Read("hello.spt"), written);
+    }
 }
 
 namespace {
