@@ -97,6 +97,7 @@ std::string MacroDocument::TextOf(const std::string& contents) {
     bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
     lineEnd = isOfLinux ? "\n" : "\r\n";
     checksum = checksumOf(contents);
+    isGone = false;
     return known;
 }
 
@@ -153,15 +154,16 @@ void MacroDocument::FollowFile() {
     if (!contents || isEmptied) {
         if (!isModified)
             window.ShowNotice(fileNameOf(path) + " is gone or empty. Save the macro to keep it.");
-        checksum.reset();  // the text here is all that is left: a new file under its name is another one
-        if (isEmptied) checksum = checksumOf(*contents);
+        isGone = true;
         return SetModified(true);
     }
-    if (contents == own && checksum != checksumOf(own)) {  // it came back
-        checksum = checksumOf(own);
+    const bool isBack = isGone && checksumOf(*contents) == checksum;
+    if (isBack || (contents == own && checksum != checksumOf(own))) {
+        isGone = false;
+        checksum = checksumOf(*contents);
         window.ShowNotice("");
     }
-    const bool isChangedHere = isModified && checksumOf(own) != checksum;
+    const bool isChangedHere = isModified && (isGone || checksumOf(own) != checksum);
     if (isChangedHere) return TellOfOthers(checksumOf(*contents));
     if (checksumOf(*contents) == checksum) return SetModified(false);
     Follow(*contents);
@@ -319,6 +321,7 @@ bool MacroDocument::WriteMacroFile() {
         return false;
     }
     checksum = checksumOf(contents);
+    isGone = false;
     lacksCharacters = false;
     isWrittenAsRead = true;
     savedHere = text.Lines().Texts();

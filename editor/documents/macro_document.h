@@ -101,7 +101,8 @@ private:
     std::string proposedPath;  // of an untitled macro
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
     std::string_view lineEnd = "\r\n";                                       // likewise
-    std::optional<std::uint32_t> checksum;  // of the file as it was read or written here; nothing: it is gone
+    std::optional<std::uint32_t> checksum;  // of the file as it was read or written here
+    bool isGone = false;                    // the file, or its text: another one there isn't followed
     std::optional<std::uint32_t> toldOf;    // of the file as others have changed it
     bool lacksCharacters = false;           // of the file, as macros can't hold them
     std::vector<std::string> savedHere;     // lines of the text when this window last saved it

@@ -551,6 +551,20 @@ TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
     }
 }
 
+TEST_F(MacroDocumentTest, SavesIntoAFileThatWasAwayForAWhile) {
+    for (const bool isOther : {false, true}) {
+        folder.Write("stick/v.orx", "work\r\n");
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("stick/v.orx")));
+        Type("more ");
+        std::filesystem::rename("stick", "away");
+        EXPECT_EQ(document.Save(), SaveResult::cancelled);
+        std::filesystem::rename("away", "stick");
+        if (isOther) folder.Write("stick/v.orx", "theirs\r\n");
+        EXPECT_EQ(document.Save(), isOther ? SaveResult::cancelled : SaveResult::done);
+        EXPECT_EQ(folder.Read("stick/v.orx"), isOther ? "theirs\r\n" : "more work\r\n");
+    }
+}
+
 TEST_F(MacroDocumentTest, AsksBeforeItForgetsWhatOthersCutAway) {
     const std::string whole = "Sub Main\r\nPrint 1\r\nEnd Sub\r\n", cut = "Sub Main\r\nEnd Sub\r\n";
     folder.Write("v.orx", whole);
