@@ -396,6 +396,7 @@ TEST_F(RecoveryTest, FormerVersionsTakeThePlaceOfTheirMacroWhileItIsOpen) {
         EXPECT_EQ(frame.Editors().size(), closing == Command::save ? 1u : 0u);
         EXPECT_EQ(user.messages, QStringList());
         frame.Execute(Command::closeAll);
+        fs::remove_all(folder.Path("data/quillon/discarded"));
     }
 }
 
