@@ -1,12 +1,14 @@
 #include "windows/steady_application.h"
 
 #include <QAbstractItemView>
+#include <QAction>
 #include <QFileDialog>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QPalette>
+#include <QShortcut>
 #include <QSocketNotifier>
 #include <QTimer>
 #include <cstdio>
@@ -28,13 +30,15 @@ static void showAsWritten(QLabel& label) {
 }
 
 // Qt's window for files would move one that is dragged onto a folder, and rename one by F2, which has other
-// meanings, without a question.
+// meanings, without a question. It would delete whole folders for good, and show nothing of them.
 static void keepFilesInPlace(const QFileDialog& dialog) {
     for (const char* name : {"listView", "treeView"})
         if (auto* files = dialog.findChild<QAbstractItemView*>(name)) {
             files->setDragDropMode(QAbstractItemView::NoDragDrop);
             files->setEditTriggers(QAbstractItemView::NoEditTriggers);
+            qDeleteAll(files->findChildren<QShortcut*>());  // Delete alone
         }
+    if (auto* deleting = dialog.findChild<QAction*>("qt_delete_action")) deleting->setVisible(false);
 }
 
 static bool isDark(const QColor& colour) {

@@ -13,9 +13,9 @@ class QDialog;
 // that isn't saved. Work is also kept when the session ends the program, or the display goes. Labels,
 // messages and tool tips show their texts as they are written, unless they are told that these are HTML. No
 // question that Qt asks itself is answered by a letter that was typed ahead, and no file is moved by the
-// mouse where one is chosen. After a dialog, the keyboard is for the window that opened it, or for the one
-// that takes its place; after a menu that Esc closes, for what had it before. Hints in empty fields can be
-// read, whatever the colours of the desktop.
+// mouse or deleted where one is chosen. After a dialog, the keyboard is for the window that opened it, or for
+// the one that takes its place; after a menu that Esc closes, for what had it before. Hints in empty fields
+// can be read, whatever the colours of the desktop.
 class SteadyApplication : public QApplication {
 public:
     SteadyApplication(int& count, char** arguments);

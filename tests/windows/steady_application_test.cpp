@@ -107,7 +107,8 @@ int countReadableHints() {
     return readable;
 }
 
-// How many files are still in their folder after one was dragged onto a folder in the window for files.
+// How many files are still in their folder after one was dragged onto a folder in the window for files, and
+// Delete was pressed there.
 int countFilesThatStay() {
     const std::unique_ptr<SteadyApplication> application = newApplication();
     const TemporaryFolder folder;
@@ -125,7 +126,17 @@ int countFilesThatStay() {
     QCoreApplication::sendEvent(files.viewport(), &enter);
     QDropEvent drop(place, Qt::MoveAction, dragged.get(), Qt::LeftButton, Qt::NoModifier);
     if (files.viewport()->acceptDrops()) QCoreApplication::sendEvent(files.viewport(), &drop);
-    return std::filesystem::exists(folder.Path("macro.orx"));
+    if (!QTest::qWaitForWindowActive(&dialog)) return -1;
+    files.setFocus();
+    files.setCurrentIndex(row(1));
+    bool isDeleting = false;
+    QTimer::singleShot(100, [&] {
+        auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        isDeleting = question;
+        if (question) question->reject();
+    });
+    QTest::keyClick(&files, Qt::Key_Delete);
+    return std::filesystem::exists(folder.Path("macro.orx")) && !isDeleting;
 }
 
 // How many of a combo box, a number box and a slider stay as they are when the wheel turns over them while
@@ -226,7 +237,7 @@ TEST_F(SteadyApplicationTest, ReadsNoTextsAsHtml) {
     EXPECT_EXIT(std::_Exit(countTextsAsWritten()), testing::ExitedWithCode(3), "");
 }
 
-TEST_F(SteadyApplicationTest, MovesNoFilesByTheMouse) {
+TEST_F(SteadyApplicationTest, MovesAndDeletesNoFiles) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(countFilesThatStay()), testing::ExitedWithCode(1), "");
 }
