@@ -100,9 +100,12 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         if (!unknown.isEmpty())
             return {.refusal =
                         "Choose another name, since those of macros can't have these characters: " + unknown};
-        const MacroName name = complete(toEngineText(typed));
-        return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
-                fromEngineText(name.refusal), name.isOwn, fromEngineText(name.replaced)};
+        MacroName name = complete(toEngineText(typed));
+        auto path = [&] { return QString::fromStdString(frame.Host().files.NativePath(name.path).native()); };
+        // Among the scripts of documents, where a former version of one goes back, nobody finds others.
+        if (const QString place = frame.PlaceToSave(name.path, true); place != path())
+            name = complete(toEngineText(place));
+        return {path(), fromEngineText(name.refusal), name.isOwn, fromEngineText(name.replaced)};
     };
     return frame.Ask()
         .ChooseFileToSave(frame.PlaceToSave(proposed, document.IsUntitled()), completeNative)

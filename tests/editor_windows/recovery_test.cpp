@@ -349,6 +349,10 @@ TEST_F(RecoveryTest, FormerVersionsOfDocumentsScriptsGoBackIntoTheDocument) {
         frame.Execute(Command::openFormer);
         frame.Execute(Command::save);
         EXPECT_EQ(user.proposed == script, isEdited) << user.proposed.toStdString();
+        user.fileToSave = QFileInfo(script).absolutePath() + "/revenue before";
+        frame.Execute(Command::save);
+        EXPECT_EQ(Editor().Document().GetPath(), fs::current_path() / "revenue before.spt");
+        user.fileToSave.reset();
         frame.Execute(Command::closeAll);
     }
 }
