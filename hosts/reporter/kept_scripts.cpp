@@ -131,7 +131,7 @@ void KeptScripts::Edit(const std::string& name) {
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
-    Text(name);  // there is one
+    reporting::followDocument(Document().Path(), name, Text(name));
     reporting::EditedScript script(Document().Path(), name);
     TakeLeft(script);
     const std::string text = Text(name);
@@ -163,9 +163,10 @@ void KeptScripts::TakeLeft(reporting::EditedScript& script) {
 }
 
 void KeptScripts::TakeLeft(const std::string& name) {
-    std::string ignored;
-    if (!reporting::wasLeft(Document().Path(), name) || !services.LoadScript(ignored, &Document(), name))
-        return;
+    std::string text;
+    if (!services.LoadScript(text, &Document(), name)) return;
+    reporting::followDocument(Document().Path(), name, text);
+    if (!reporting::wasLeft(Document().Path(), name)) return;
     reporting::EditedScript script(Document().Path(), name);
     script.LeaveForRecovery();  // quillon may still go on
     TakeLeft(script);
@@ -214,6 +215,10 @@ bool KeptScripts::TakeSaved(reporting::EditedScript& script) {
 bool KeptScripts::TakeOrKeepAside(reporting::EditedScript& script) {
     try {
         return TakeSaved(script);
+    } catch (const reporting::FileError& failure) {
+        throw std::runtime_error(failure.what() + ("\nWhat you have written is in " + script.Path()) +
+                                 ". The document gets it at the next --edit or --run of " + script.Name() +
+                                 '.');
     } catch (const std::exception& failure) {
         throw std::runtime_error(failure.what() + KeepAside(script));
     }

@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <chrono>
 #include <filesystem>
@@ -26,6 +25,7 @@ namespace fs = std::filesystem;
 namespace reporting {
 
 static constexpr std::string_view knownEnding = ".known", takenEnding = ".taken";
+static constexpr const char* documentEnding = ".document";  // whose path it holds
 
 std::string fileNameOfScript(const std::string& name) {
     std::string fileName = name + ".spt";
@@ -43,6 +43,10 @@ static std::string folderFor(const std::string& document, const std::string& scr
 // Macros can't hold all characters.
 static std::string contentFor(const std::string& text) {
     return platform::macroFileOf(platform::toUtf8(platform::fromUtf8(text)));
+}
+
+static bool isMadeFrom(const std::string& content, const std::string& text) {
+    return platform::repairedUtf8(content) == text || content == contentFor(text);
 }
 
 static void write(const std::string& path, const std::string& content) {
@@ -75,6 +79,21 @@ void refuseWhileEdited(const std::string& document, const std::string& script) {
     if (isEdited(document, script)) throw openAlready(script);
 }
 
+// The document that it was left for may only be away for a while.
+void followDocument(const std::string& document, const std::string& script, const std::string& text) {
+    const fs::path place = folderFor(document, script);
+    std::error_code ignored;
+    if (fs::exists(place, ignored)) return;
+    for (const std::string& name : platform::namesIn(place.parent_path())) {
+        const fs::path folder = place.parent_path() / name;
+        const std::string path = folder / fileNameOfScript(script);
+        const std::optional<std::string> former = platform::readWholeFile(path + documentEnding);
+        const std::string known = platform::readWholeFile(path + std::string(knownEnding)).value_or("");
+        if (!former || fs::exists(*former, ignored) || !isMadeFrom(known, text)) continue;
+        return fs::copy(folder, place, ignored);
+    }
+}
+
 bool wasLeft(const std::string& document, const std::string& script) {
     const std::string path = folderFor(document, script) + '/' + fileNameOfScript(script);
     const std::optional<std::string> content = platform::readWholeFile(path);
@@ -88,7 +107,8 @@ EditedScript::EditedScript(std::string documentPath, std::string scriptName)
       folder(folderFor(document, name)),
       path(folder + '/' + fileNameOfScript(name)),
       pathOfKnown(path + std::string(knownEnding)),
-      pathOfTaken(path + std::string(takenEnding)) {
+      pathOfTaken(path + std::string(takenEnding)),
+      pathOfDocument(path + documentEnding) {
     std::error_code failure = platform::createSettingsFolder();
     if (!failure) fs::create_directories(folder, failure);
     if (failure) throw std::runtime_error(folder + " can't be made: " + failure.message() + '.');
@@ -97,6 +117,7 @@ EditedScript::EditedScript(std::string documentPath, std::string scriptName)
         close(lock);
         throw openAlready(name);
     }
+    write(pathOfDocument, platform::realPath(document));
     known = platform::readWholeFile(pathOfKnown).value_or("");
     taken = platform::readWholeFile(pathOfTaken).value_or(known);
 }
@@ -107,7 +128,8 @@ EditedScript::~EditedScript() {
         fs::path compiled = platform::toUtf8(platform::fromUtf8(fileNameOfScript(name)));  // by the engine
         std::error_code ignored;
         fs::remove(folder / compiled.replace_extension(".orb"), ignored);
-        for (const std::string& file : {path, pathOfKnown, pathOfTaken, folder}) fs::remove(file, ignored);
+        for (const std::string& file : {path, pathOfKnown, pathOfTaken, pathOfDocument, folder})
+            fs::remove(file, ignored);
     }
     if (lock >= 0) close(lock);
 }
@@ -137,9 +159,7 @@ void EditedScript::MarkTaken(const std::string& content) {
 }
 
 bool EditedScript::WasMadeFrom(const std::string& text) const {
-    return std::ranges::any_of(std::array{known, taken}, [&](const std::string& content) {
-        return platform::repairedUtf8(content) == text || content == contentFor(text);
-    });
+    return isMadeFrom(known, text) || isMadeFrom(taken, text);
 }
 
 void awaitEditedScriptIn(const std::string& folder) {

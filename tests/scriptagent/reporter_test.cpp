@@ -354,7 +354,8 @@ TEST_F(Reporter, FollowsLinksWithinTheFolderOfTheDocumentAlone) {
 
 // A script for each region may well run beside the others.
 TEST_F(Reporter, PrintsAllPagesOfProgramsThatRunTogether) {
-    folder.Write("a.spt", "Sub Main\nActiveDocument.Refresh\nFor i = 1 To 20\nActiveDocument.Print\nNext\nEnd Sub\n");
+    folder.Write("a.spt",
+                 "Sub Main\nActiveDocument.Refresh\nFor i = 1 To 20\nActiveDocument.Print\nNext\nEnd Sub\n");
     const std::string call = program.native() + " --document sales a.spt & ";
     EXPECT_EQ(std::system((call + call + call + call + "wait").c_str()), 0);
     EXPECT_EQ(std::distance(fs::directory_iterator("printed"), fs::directory_iterator()), 80);
@@ -485,8 +486,12 @@ TEST_F(EditingReporter, UsesWhatWasSavedBeforeThePowerWent) {
     fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
     EXPECT_EQ(Run("--document sales --run a"), 0);
     EXPECT_NE(TextInDocument().find("Print 7"), std::string::npos);
+    folder.Write("a.spt", "'another");
+    EXPECT_EQ(Run("--document sales --store a.spt"), 0);
+    fs::remove("a.spt");
     Edit(saveInTheEnd);
-    EXPECT_EQ(Run("--document sales --take-out a"), 0);
+    fs::rename("sales.document", "sales december.document");
+    EXPECT_EQ(Run("--document \"sales december\" --take-out a"), 0);
     EXPECT_NE(folder.Read("a.spt").find("Print 7"), std::string::npos);
 }
 
@@ -522,7 +527,7 @@ TEST_F(EditingReporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
         {"echo \"'theirs\" >a.spt; bin/reporter --document sales --store a.spt && exit 2; "
          "XDG_CONFIG_HOME=$PWD/theirs bin/reporter --document sales --store a.spt; rm a.spt",
          "reporter: Somebody else has changed the script a meanwhile.\n", "'theirs\n", "'mine\n"},
-        {"chmod a-w sales.document", "sales.document is write-protected", "'first\n", "'mine\n"},
+        {"chmod a-w sales.document", "sales.document is write-protected", "'mine\n", ""},
     };
     for (auto [meanwhile, error, inDocument, inFile] : cases) {
         folder.Write("a.spt", "'first\n");
@@ -531,9 +536,7 @@ TEST_F(EditingReporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
         EXPECT_EQ(Edit(meanwhile + std::string("\necho \"'mine\" >\"$3\"")), *error ? 1 : 0) << meanwhile;
         const std::string errors = folder.Read("err.txt");
         EXPECT_NE(errors.find(error), errors.npos) << errors;
-        EXPECT_EQ(errors.find("What you have written is in " + folder.Path("a.spt")) != errors.npos,
-                  *error != 0)
-            << errors;
+        EXPECT_EQ(errors.find("What you have written is in ") != errors.npos, *error != 0) << errors;
         EXPECT_EQ(fs::exists("a.spt") ? folder.Read("a.spt") : "", inFile) << meanwhile;
         fs::remove("a.spt");
         fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
