@@ -382,6 +382,7 @@ TEST_F(RecoveryTest, FormerVersionsKnowTheirFolderWhateverBecomesOfThem) {
 TEST_F(RecoveryTest, FormerVersionsTakeThePlaceOfTheirMacroWhileItIsOpen) {
     const std::string written = "Print \"one\"\nPrint \"two\"\n";
     for (const Command closing : {Command::save, Command::closeAll}) {
+        fs::remove_all(folder.Path("data/quillon/discarded"));
         Open("letters.orx", written).Pane().Text().SelectAll();
         typeText("x");
         frame.Execute(Command::save);

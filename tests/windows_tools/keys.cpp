@@ -9,7 +9,13 @@
 
 static QWidget* const whateverHasTheFocus = nullptr;
 
+// Busy machines are late with it.
+static bool waitForAnyFocus() {
+    return QTest::qWaitFor([] { return QApplication::focusWindow() || QApplication::activePopupWidget(); });
+}
+
 void pressKeys(const QString& keys) {
+    ASSERT_TRUE(waitForAnyFocus());
     for (const QString& name : keys.split(' ', Qt::SkipEmptyParts)) {
         const QKeySequence sequence = QKeySequence::fromString(name, QKeySequence::PortableText);
         ASSERT_EQ(sequence.count(), 1) << name.toStdString() << " is no key";
@@ -20,6 +26,7 @@ void pressKeys(const QString& keys) {
 }
 
 void typeText(const QString& text) {
+    ASSERT_TRUE(waitForAnyFocus());
     QTest::keyClicks(whateverHasTheFocus, text);
 }
 
