@@ -16,6 +16,10 @@ static std::optional<int> numberIn(std::string_view written) {
     return isNumber ? std::optional(value) : std::nullopt;
 }
 
+static bool hasOpenQuote(const std::string& masked) {
+    return std::ranges::count(masked, '"') % 2 != 0;
+}
+
 std::vector<DialogLine> DialogLine::Read(std::string_view text) {
     std::vector<DialogLine> lines;
     while (!text.empty()) {
@@ -72,6 +76,7 @@ void DialogLine::Parse() {
         if (!isName(Written(typeName))) typeName = {behindKeyword, 0};  // it was left out
         behindKeyword = typeName.start + typeName.size;
     }
+    if (kind != &dialogItself && hasOpenQuote(masked)) kind = nullptr;  // nobody knows where its text ends
     ParseArguments(masked, behindKeyword);
 }
 
@@ -133,8 +138,7 @@ void DialogLine::RemoveSpareCommas(std::size_t start) {
 
 void DialogLine::CompleteDialog(std::string_view name, int width, int height) {
     if (typeName.size == 0) SetName(name);
-    if (std::ranges::count(maskedStatement(source), '"') % 2)
-        Replace({source.size() - End().size(), 0}, "\"");
+    if (hasOpenQuote(maskedStatement(source))) Replace({source.size() - End().size(), 0}, "\"");
     if (field != none && Field().empty()) RemoveArgument(field);
     const std::size_t behindName = typeName.start + typeName.size;
     RemoveSpareCommas(behindName);

@@ -75,6 +75,13 @@ TEST_F(DialogWindowTest, ShowsADialogOfAnySize) {
     EXPECT_LT(canvas.minimumWidth(), 20'000);
 }
 
+TEST_F(DialogWindowTest, LeavesLinesAloneWhoseTextHasNoEnd) {
+    const std::string open = "CheckBox 8, 48, 60, 8, \"open\r\n";
+    window.Open({.text = "Begin Dialog A 200, 100\r\nOKButton 150, 8, 42, 14\r\n" + open + "End Dialog\r\n"});
+    pressKeys("Tab Down");
+    EXPECT_EQ(Line(2), open);
+}
+
 TEST_F(DialogWindowTest, KeepsWhatIsUndoneAtOnceAndOnce) {
     std::vector<std::string> kept;
     window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
