@@ -68,10 +68,11 @@ void DialogCanvas::Draw() {
         if (kind->IsFrame()) widget->lower();
         controls.push_back({widget, placeOf(line)});
     }
-    // Macros' dialogs grow in the same way until their captions fit.
+    // Macros' dialogs grow in the same way until their captions fit. There, a control may have a
+    // pixel more or less by its place; here, all would jump when it is moved.
     units = DialogUnits::Of(font());
     auto fits = [&](const Control& control) {
-        QSize size = PixelsOf(control.place).size();
+        const QSize size = PixelsOf({0, 0, control.place.width, control.place.height}).size();
         return dynamic_cast<DialogControl&>(*control.widget).FitsInto(size);
     };
     for (int step = 0; step < 17 && !std::ranges::all_of(controls, fits); step++) units = units.Grown(1.04);

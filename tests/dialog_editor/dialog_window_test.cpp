@@ -82,6 +82,19 @@ TEST_F(DialogWindowTest, LeavesLinesAloneWhoseTextHasNoEnd) {
     EXPECT_EQ(Line(2), open);
 }
 
+TEST_F(DialogWindowTest, KeepsItsScaleWhenAControlMoves) {
+    for (int width = 40; width < 60; width++) {
+        window.Open({.text = "Begin Dialog A 200, 100\r\nText 8, 10, " + std::to_string(width) +
+                             ", 8, \"Amount in Euro\"\r\nOKButton 150, 8, 42, 14\r\nEnd Dialog\r\n"});
+        pressKeys("Tab");
+        const QSize size = canvas.minimumSize();
+        for (int step = 0; step < 4; step++) {
+            pressKeys("Right");
+            EXPECT_EQ(canvas.minimumSize(), size) << width;
+        }
+    }
+}
+
 TEST_F(DialogWindowTest, KeepsWhatIsUndoneAtOnceAndOnce) {
     std::vector<std::string> kept;
     window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
