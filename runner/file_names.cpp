@@ -1,5 +1,8 @@
 #include "runner/file_names.h"
 
+#include <algorithm>
+
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
 static std::size_t nameStart(const std::string& path) {
@@ -8,6 +11,12 @@ static std::size_t nameStart(const std::string& path) {
 
 bool hasExtension(const std::string& path) {
     return path.find('.', nameStart(path)) != std::string::npos;
+}
+
+bool namesKind(const std::string& path) {
+    const std::string extension = hasExtension(path) ? path.substr(path.rfind('.') + 1) : "";
+    return !extension.empty() && platform::isLetter(extension.front()) &&
+           std::ranges::all_of(extension, platform::isLetterOrDigit);
 }
 
 bool isModuleName(const std::string& path) {

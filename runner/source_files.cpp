@@ -76,7 +76,7 @@ bool SourceFiles::IsSameFile(const std::string& path, const std::string& other) 
 
 std::string SourceFiles::NameToOpen(const std::string& path) const {
     std::string name = CanonicalName(path);
-    return !hasExtension(name) && FileExists(name) ? CanonicalName(name + host.SourceExtension()) : name;
+    return !namesKind(name) && FileExists(name) ? CanonicalName(name + host.SourceExtension()) : name;
 }
 
 EditedMacro* SourceFiles::FindOrOpenSource(const std::string& path) const {

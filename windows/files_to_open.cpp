@@ -20,6 +20,9 @@ protected:
     void accept() override {
         setDefaultSuffix({});
         if (!DoFilesExist()) trimTypedName(*this);
+        if (QLineEdit* name = typedNameOf(*this); name && !DoFilesExist())
+            if (const QString whole = name->text() + '.' + extension; directory().exists(whole))
+                name->setText(whole);  // Qt takes what stands behind any dot for an extension
         if (!DoFilesExist()) setDefaultSuffix(extension);
         QFileDialog::accept();
     }

@@ -278,9 +278,11 @@ bool MacroDocument::ChooseSaveName() {
     auto complete = [&](const std::string& typed) {
         if (isModuleName(typed))
             return name = {typed, "Compiled macros have names that end in .orb. Choose another name."};
-        const bool needsEnding = !hasExtension(typed) && (isScript(path) || namesDocuments(FileContents()));
-        name = {
-            host.files.CanonicalName(needsEnding ? typed + ".spt" : host.files.AddDefaultExtension(typed))};
+        const bool isComplete =
+            namesKind(typed) || (hasExtension(typed) && host.files.FileExists(typed) == 0);
+        const bool usesDocuments = isScript(path) || namesDocuments(FileContents());
+        const std::string ending = usesDocuments ? ".spt" : host.SourceExtension();
+        name = {host.files.CanonicalName(isComplete ? typed : typed + ending)};
         const EditedMacro* shown = host.files.FindSourceWindow(name.path);
         const bool isInUse = shown && shown != this && (shown->IsModified() || host.runs.Depth() > 0);
         if (typed.ends_with('.')) {

@@ -126,6 +126,20 @@ TEST_F(MacroDocumentTest, AsksForANameOnce) {
     EXPECT_EQ(host.files.FindSourceWindow("x"), nullptr);
 }
 
+TEST_F(MacroDocumentTest, AddsAnExtensionBehindNumbers) {
+    Type("Sub Main");
+    folder.Write("hours 2025.12", "as an older version has saved it");
+    for (const auto& [typed, saved] : {std::pair("stock v1.2", "stock v1.2.orx"),
+                                       {"hours 2025.12", "hours 2025.12"},
+                                       {"hours 2026.12b", "hours 2026.12b.orx"},
+                                       {"notes.txt", "notes.txt"}}) {
+        chosenNames = {folder.Path(typed)};
+        EXPECT_EQ(document.SaveAs(), SaveResult::done);
+        EXPECT_EQ(title, folder.Path(saved));
+    }
+    EXPECT_EQ(host.files.NameToOpen(folder.Path("stock v1.2")), folder.Path("stock v1.2.orx"));
+}
+
 TEST_F(MacroDocumentTest, LeavesTheFileOfAnotherWindowAlone) {
     folder.Write("other.orx", "other");
     host.Open(folder.Path("other.orx")).modified = true;
