@@ -241,11 +241,9 @@ void MacroDocument::SaveCommand() {
     NoteTidiedUp();
 }
 
-// Shares of a text that went.
-constexpr double most = 0.5, nearlyAll = 0.75;
-
 // After a slip of the hand, another text has taken the place of all, or Undo went too far.
 void MacroDocument::NoteTidiedUp() {
+    constexpr double nearlyAll = 0.75;
     if (text.CanRedo()) return;
     for (const FormerText& former : text.Former().BeforeMostWent())
         if (ShareLost(*former, notMissed) <= nearlyAll) NoteKnowinglyGone(former->Texts());
@@ -386,23 +384,23 @@ TextLines MacroDocument::SavedLines() const {
     return LinesOf(platform::engineTextOf(readMacroFile(host, path).value_or("")));
 }
 
-// How much of the former text went; nothing where the present one is the same with other words, or written
-// anew.
+// How much of the former text went; nothing where most is there, if with other words, or it was short and is
+// written anew.
 double MacroDocument::ShareLost(const TextLines& former, const KnownLines& known) const {
     constexpr std::size_t shortMacro = 200;  // letters
     const std::size_t all = known.LettersLost(former, TextLines());
     const std::size_t lost = known.LettersLost(former, text.Lines());
+    if (lost <= std::max(all / 2, aFewLines)) return 0;
     const bool isRewritten = HasMain() && KnownLines().LettersLost(former, TextLines()) < shortMacro;
-    if (lost <= aFewLines || isRewritten || isRewording(former, text.Lines())) return 0;
-    return double(lost) / double(all);
+    return isRewritten || isRewording(former, text.Lines()) ? 0 : double(lost) / double(all);
 }
 
 // Whoever replaces all by a slip of the hand may run the macro next, or save it by habit.
 std::string MacroDocument::LinesLostUnnoticed() const {
-    if (ShareLost(knownLines, {}) > most) return linesOnlyIn(knownLines.Texts(), text.Lines());
+    if (ShareLost(knownLines, {}) > 0) return linesOnlyIn(knownLines.Texts(), text.Lines());
     for (const FormerText& former : text.Former().BeforeMostWent()) {
         const bool isWrittenAnew = text.Former().LettersTyped() > former->Length() / 2;
-        if (!isWrittenAnew && ShareLost(*former, notMissed) > most)
+        if (!isWrittenAnew && ShareLost(*former, notMissed) > 0)
             return linesOnlyIn(former->Texts(), text.Lines());
     }
     return "";
