@@ -22,6 +22,7 @@
 #include "platform/text_parts.h"
 #include "platform/user.h"
 #include "reporting/files/file_error.h"
+#include "reporting/files/file_kinds.h"
 
 namespace fs = std::filesystem;
 
@@ -103,7 +104,9 @@ static bool isMostGone(std::string_view former, std::string_view text) {
 void KeptScripts::Keep(const std::string& path) {
     std::optional<std::string> content = platform::readWholeFile(path);
     if (!content) throw std::runtime_error(path + " can't be read.");
-    const std::string name = fs::path(path).stem(), text = platform::repairedUtf8(*content);
+    const fs::path file = path;
+    const std::string name = reporting::hasExtension(path) ? file.stem() : file.filename();  // "stock v1.2"
+    const std::string text = platform::repairedUtf8(*content);
     reporting::refuseWhileEdited(Document().Path(), name);
     TakeLeft(name);
     KeepReplaced(name, text);

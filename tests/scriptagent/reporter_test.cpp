@@ -398,6 +398,10 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
     EXPECT_EQ(folder.Read("hello.spt"), text);
     Run("--document sales --scripts");
     EXPECT_EQ(folder.Read("out.txt"), "second\n");
+    fs::copy("hello.spt", "stock v1.2");
+    Run("--document sales --store \"stock v1.2\"");
+    Run("--document sales --scripts");
+    EXPECT_EQ(folder.Read("out.txt"), "second\nstock v1.2\n");
     for (const char* written :
          {"' St\xfchle", "' St\xc3\xbchle", "\xef\xbb\xbf' St\xc3\xbchle", "' \xe2\x86\x92"}) {
         folder.Write("hello.spt", written);
