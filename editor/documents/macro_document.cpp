@@ -241,9 +241,19 @@ void MacroDocument::SaveCommand() {
     NoteTidiedUp();
 }
 
+// Procedures that were moved into another file aren't missed.
+void MacroDocument::NoteKeptElsewhere() {
+    for (const EditedMacro* macro : host.OpenMacros()) {
+        const auto* other = dynamic_cast<const MacroDocument*>(macro);
+        if (other && other != this && !other->isUntitled && !other->isModified)
+            notMissed.Add(other->text.Lines());
+    }
+}
+
 // After a slip of the hand, another text has taken the place of all, or Undo went too far.
 void MacroDocument::NoteTidiedUp() {
     constexpr double nearlyAll = 0.75;
+    NoteKeptElsewhere();
     if (text.CanRedo()) return;
     for (const FormerText& former : text.Former().BeforeMostWent())
         if (ShareLost(*former, notMissed) <= nearlyAll) NoteKnowinglyGone(former->Texts());
@@ -409,6 +419,7 @@ std::string MacroDocument::LinesLostUnnoticed() const {
 bool MacroDocument::QueryClose() {
     if (!window.MayClose(path)) return false;
     FollowFile();
+    NoteKeptElsewhere();
     if (!isModified) {  // others may have taken out of the file what was saved here
         std::string inUndoAlone = linesOnlyIn(savedHere, text.Lines());
         if (inUndoAlone.empty()) inUndoAlone = LinesLostUnnoticed();

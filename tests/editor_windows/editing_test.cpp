@@ -223,6 +223,25 @@ TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
     EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
 }
 
+TEST_F(EditingTest, ClosingAsksNothingAboutProceduresThatWereMovedIntoAnotherFile) {
+    std::string procedures;
+    for (int line = 0; line < 20; line++) procedures += "Print \"line " + std::to_string(line) + "\"\n";
+    for (const bool isMoved : {true, false}) {
+        MacroWindow& shelves = Open("shelves.orx", "Sub Main\nEnd Sub\n" + procedures);
+        Open("articles.orx", isMoved ? "" : "Beep\n");
+        frame.Activate(shelves);
+        shelves.Pane().Text().Select({{2, 0}, shelves.Pane().Text().Lines().End()});
+        frame.Execute(Command::cut);
+        frame.Execute(Command::save);
+        frame.Activate(*frame.Editors().back());
+        if (isMoved) frame.Execute(Command::paste);
+        frame.Execute(Command::save);
+        user.confirmed.clear();
+        frame.Execute(Command::closeAll);
+        EXPECT_EQ(user.confirmed.isEmpty(), isMoved) << user.confirmed.join("\n").toStdString();
+    }
+}
+
 TEST_F(EditingTest, ClosingAMacroLeadsToTheOneBehindIt) {
     for (const char* name : {"one.orx", "two.orx", "three.orx"}) Open(name, "");
     frame.Execute(Command::console);
