@@ -134,7 +134,8 @@ void KeptScripts::Edit(const std::string& name) {
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
-    reporting::followDocument(Document().Path(), name, Text(name));
+    Text(name);  // there is one
+    reporting::followDocument(Document().Path(), name);
     reporting::EditedScript script(Document().Path(), name);
     TakeLeft(script);
     const std::string text = Text(name);
@@ -166,9 +167,9 @@ void KeptScripts::TakeLeft(reporting::EditedScript& script) {
 }
 
 void KeptScripts::TakeLeft(const std::string& name) {
-    std::string text;
-    if (!services.LoadScript(text, &Document(), name)) return;
-    reporting::followDocument(Document().Path(), name, text);
+    std::string ignored;
+    if (!services.LoadScript(ignored, &Document(), name)) return;
+    reporting::followDocument(Document().Path(), name);
     if (!reporting::wasLeft(Document().Path(), name)) return;
     reporting::EditedScript script(Document().Path(), name);
     script.LeaveForRecovery();  // quillon may still go on

@@ -19,13 +19,14 @@
 #include "platform/files.h"
 #include "platform/settings.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 
 namespace fs = std::filesystem;
 
 namespace reporting {
 
 static constexpr std::string_view knownEnding = ".known", takenEnding = ".taken";
-static constexpr const char* documentEnding = ".document";  // whose path it holds
+static constexpr const char* documentEnding = ".document";  // whose time and path it holds
 
 std::string fileNameOfScript(const std::string& name) {
     std::string fileName = name + ".spt";
@@ -79,17 +80,23 @@ void refuseWhileEdited(const std::string& document, const std::string& script) {
     if (isEdited(document, script)) throw openAlready(script);
 }
 
+// When it was last saved: with another name or place it keeps that, and its copies have another time.
+static std::string timeOf(const std::string& document) {
+    std::error_code unknown;
+    return std::to_string(fs::last_write_time(document, unknown).time_since_epoch().count());
+}
+
 // The document that it was left for may only be away for a while.
-void followDocument(const std::string& document, const std::string& script, const std::string& text) {
+void followDocument(const std::string& document, const std::string& script) {
     const fs::path place = folderFor(document, script);
     std::error_code ignored;
     if (fs::exists(place, ignored)) return;
     for (const std::string& name : platform::namesIn(place.parent_path())) {
         const fs::path folder = place.parent_path() / name;
         const std::string path = folder / fileNameOfScript(script);
-        const std::optional<std::string> former = platform::readWholeFile(path + documentEnding);
-        const std::string known = platform::readWholeFile(path + std::string(knownEnding)).value_or("");
-        if (!former || fs::exists(*former, ignored) || !isMadeFrom(known, text)) continue;
+        const std::string noted = platform::readWholeFile(path + documentEnding).value_or("");
+        std::string_view former = noted;
+        if (platform::takeUntil(former, "\n") != timeOf(document) || fs::exists(former, ignored)) continue;
         return fs::copy(folder, place, ignored);
     }
 }
@@ -117,7 +124,7 @@ EditedScript::EditedScript(std::string documentPath, std::string scriptName)
         close(lock);
         throw openAlready(name);
     }
-    write(pathOfDocument, platform::realPath(document));
+    NoteDocument();
     known = platform::readWholeFile(pathOfKnown).value_or("");
     taken = platform::readWholeFile(pathOfTaken).value_or(known);
 }
@@ -151,8 +158,13 @@ void EditedScript::BeginTaking(const std::string& content) {
     taken = content;
 }
 
+void EditedScript::NoteDocument() const {
+    write(pathOfDocument, timeOf(document) + '\n' + platform::realPath(document));
+}
+
 void EditedScript::MarkTaken(const std::string& content) {
     write(pathOfKnown, content);
+    NoteDocument();
     known = taken = content;
     std::error_code ignored;
     fs::remove(pathOfTaken, ignored);

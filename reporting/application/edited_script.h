@@ -29,6 +29,8 @@ public:
     void LeaveForRecovery() { isLeft = true; }        // for a quillon that was ended by force
 
 private:
+    void NoteDocument() const;
+
     std::string document, name, folder, path, pathOfKnown, pathOfTaken, pathOfDocument;
     std::string known;  // what the file held when the document had the same
     std::string taken;  // what the document may have got since
@@ -36,9 +38,8 @@ private:
     int lock = -1;  // nobody else edits the script meanwhile
 };
 
-// For a document that has another name or place since a script was left: it gets the script's file, when it
-// has the text that this was made from.
-void followDocument(const std::string& document, const std::string& script, const std::string& text);
+// For a document that has another name or place since a script was left: it gets the script's file.
+void followDocument(const std::string& document, const std::string& script);
 
 // Whether its file has more than the document, as after a power cut. False while it is edited.
 bool wasLeft(const std::string& document, const std::string& script);

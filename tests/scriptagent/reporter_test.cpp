@@ -494,7 +494,11 @@ TEST_F(EditingReporter, UsesWhatWasSavedBeforeThePowerWent) {
     EXPECT_EQ(Run("--document sales --store a.spt"), 0);
     fs::remove("a.spt");
     Edit(saveInTheEnd);
+    fs::copy("sales.document", "sales may.document");
     fs::rename("sales.document", "sales december.document");
+    EXPECT_EQ(Run("--document \"sales may\" --take-out a"), 0);
+    EXPECT_EQ(folder.Read("a.spt"), "'another");
+    fs::remove("a.spt");
     EXPECT_EQ(Run("--document \"sales december\" --take-out a"), 0);
     EXPECT_NE(folder.Read("a.spt").find("Print 7"), std::string::npos);
 }
