@@ -256,7 +256,12 @@ std::string KeptScripts::TakeOut(const std::string& name) {
         if (other != name) others.emplace_back(other, Text(other));
     services.DeleteScripts(&Document());
     for (const auto& [other, otherText] : others) services.StoreScript(otherText, &Document(), other);
-    Save();
+    try {
+        Save();
+    } catch (...) {
+        fs::remove(fileName, unknown);  // the document still has the script
+        throw;
+    }
     return fileName;
 }
 

@@ -394,6 +394,10 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
     EXPECT_EQ(Run("--document sales --take-out hello"), 1);
     EXPECT_FALSE(fs::exists("strange"));
     fs::remove("hello.spt");
+    fs::permissions("sales.document", fs::perms::owner_read);
+    EXPECT_EQ(Run("--document sales --take-out hello"), 1);
+    EXPECT_FALSE(fs::exists("hello.spt"));
+    fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
     EXPECT_EQ(Run("--document sales --take-out hello"), 0) << folder.Read("err.txt");
     EXPECT_EQ(folder.Read("hello.spt"), text);
     Run("--document sales --scripts");
