@@ -223,9 +223,9 @@ SaveResult MacroDocument::Save() {
         host.ShowMessage("'" + path + "' is write-protected. Choose another name.");
         return SaveAs();
     }
-    if (ReplacesWorkOfOthers() &&
-        !window.ConfirmReplacing(path, linesOnlyIn(SavedLines().Texts(), text.Lines())))
-        return SaveResult::cancelled;
+    const std::string replaced =
+        ReplacesWorkOfOthers() ? linesOnlyIn(SavedLines().Texts(), text.Lines()) : "";
+    if (!replaced.empty() && !window.ConfirmReplacing(path, replaced)) return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(
             "'" + path +

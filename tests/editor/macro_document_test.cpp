@@ -566,16 +566,18 @@ TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
 }
 
 TEST_F(MacroDocumentTest, SavesIntoAFileThatWasAwayForAWhile) {
-    for (const bool isOther : {false, true}) {
-        folder.Write("stick/v.orx", "work\r\n");
+    const std::string written = "work\r\nplan\r\n";
+    for (const auto& [found, isAsked] :
+         {std::pair<std::string, bool>(written, false), {"plan\r\n", false}, {"theirs\r\n", true}}) {
+        folder.Write("stick/v.orx", written);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("stick/v.orx")));
         Type("more ");
         std::filesystem::rename("stick", "away");
         EXPECT_EQ(document.Save(), SaveResult::cancelled);
         std::filesystem::rename("away", "stick");
-        if (isOther) folder.Write("stick/v.orx", "theirs\r\n");
-        EXPECT_EQ(document.Save(), isOther ? SaveResult::cancelled : SaveResult::done);
-        EXPECT_EQ(folder.Read("stick/v.orx"), isOther ? "theirs\r\n" : "more work\r\n");
+        folder.Write("stick/v.orx", found);
+        EXPECT_EQ(document.Save(), isAsked ? SaveResult::cancelled : SaveResult::done);
+        EXPECT_EQ(folder.Read("stick/v.orx"), isAsked ? found : "more " + written);
     }
 }
 
