@@ -5,13 +5,17 @@
 #include <unordered_map>
 
 #include "editor/text/text_words.h"
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
+
+// Where a dialog is drawn anew, all of its numbers change.
+static const std::string anyNumber = "0";
 
 static std::unordered_map<std::string, std::size_t> countWords(const TextLines& lines) {
     std::unordered_map<std::string, std::size_t> counts;
     std::string word;
     auto endWord = [&] {
-        if (!word.empty()) counts[word]++;
+        if (!word.empty()) counts[platform::isDigit(word.front()) ? anyNumber : word]++;
         word.clear();
     };
     for (std::size_t line = 0; line < lines.Count(); line++) {

@@ -387,11 +387,23 @@ TEST_F(MacroDocumentTest, ClosingTellsOfAMacroThatAnotherOneReplacedButNotOfOneT
         text.MoveCaret({});
         text.ReplaceAll({.text = found}, replacement);
     };
+    const auto dialogOf = [](int size) {
+        std::string dialog = "Sub Main\nBegin Dialog Prices 200, 100\n";
+        for (int field = 0; field < 10; field++) {
+            dialog += "TextBox";
+            for (int measure = 1; measure <= 4; measure++)
+                dialog += ' ' + std::to_string(measure * size + field) + ',';
+            dialog += " .field" + std::to_string(field) + '\n';
+        }
+        return dialog + "End Dialog\nEnd Sub\n";
+    };
+    const auto drawAnew = [&] { text.Load(dialogOf(20)), text.SelectAll(), text.Replace(dialogOf(33)); };
     const struct {
         const char* name;
         std::function<void()> change;
         bool isAsked;
-    } cases[] = {{"pasted over it", [&] { text.Paste(months); }, true},
+    } cases[] = {{"a dialog drawn anew", drawAnew, false},
+                 {"pasted over it", [&] { text.Paste(months); }, true},
                  {"pasted after it was deleted", [&] { text.DeleteSelection(), text.Paste(months); }, true},
                  {"written anew", [&] { text.DeleteSelection(), typeLetters(months); }, false},
                  {"a longer version of it", [&] { text.Paste(months + prices); }, false},
