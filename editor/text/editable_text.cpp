@@ -69,7 +69,9 @@ bool EditableText::Paste(std::string_view text) {
 bool EditableText::ReplaceQuietly(std::string_view text) {
     const TextRange range = Selection();
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
-    formerTexts.Watch(lines, change.removed.text.size(), text.size());
+    const bool isWrongPaste = history.WasJustPasted(change.removed.text);
+    if (isWrongPaste) formerTexts.WatchWrongPaste(lines, change.removed.text.size());
+    formerTexts.Watch(lines, isWrongPaste ? 0 : change.removed.text.size(), text.size());
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {

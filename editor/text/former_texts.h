@@ -26,7 +26,8 @@ public:
     // Before each change, with the text as it still is. What undo and redo bring back isn't new: it was
     // watched when it went.
     void Watch(const TextLines& text, std::size_t lettersTaken, std::size_t newLetters);
-    // Before undo takes away what was only just pasted. Nobody wrote it here, so it isn't missed.
+    // Before undo, or what comes in its place, takes away what was only just pasted. Nobody wrote it here, so
+    // it isn't missed.
     void WatchWrongPaste(const TextLines& text, std::size_t lettersTaken);
 
     // Those that are likely to have most come first. Their lines may be back since.

@@ -55,6 +55,10 @@ bool TextHistory::Merge(const TextChange& change) {
     return false;
 }
 
+bool TextHistory::WasJustPasted(const std::string& text) const {
+    return doneCount > 0 && changes[doneCount - 1].isPasted && changes[doneCount - 1].inserted.text == text;
+}
+
 void TextHistory::Clear() {
     changes.clear();
     doneCount = 0;

@@ -35,6 +35,7 @@ public:
     void Add(TextChange change);
     void LastKeptMarks() { changes.back().keptMarks = true; }
     void LastWasPasted() { changes.back().isPasted = !isMergeable; }  // a letter may belong to a typed word
+    bool WasJustPasted(const std::string& text) const;
     void Clear();
     void ClearMarks(std::uint8_t marks);  // and all tags
 

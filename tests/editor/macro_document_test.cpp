@@ -404,6 +404,8 @@ TEST_F(MacroDocumentTest, ClosingTellsOfAMacroThatAnotherOneReplacedButNotOfOneT
         bool isAsked;
     } cases[] = {{"a dialog drawn anew", drawAnew, false},
                  {"pasted over it", [&] { text.Paste(months); }, true},
+                 {"pasted after a wrong text",
+                  [&] { text.Load(""), text.Paste(prices), text.SelectAll(), text.Paste(months); }, false},
                  {"pasted after it was deleted", [&] { text.DeleteSelection(), text.Paste(months); }, true},
                  {"written anew", [&] { text.DeleteSelection(), typeLetters(months); }, false},
                  {"a longer version of it", [&] { text.Paste(months + prices); }, false},
