@@ -257,8 +257,11 @@ void ClassTree::Delete(const std::string& commandName) {
 }
 
 std::string ClassTree::Cut() {
+    const Universe& universe = document.Universe();
     const Selection selected = Selected();
-    lastCut = {Copy(), {selected, document.Universe().TakeSnapshot()}, itemsToMove(items, selected)};
+    lastCut = {writeBlock(universe, withAllRemoved(universe, selected)),
+               {selected, universe.TakeSnapshot()},
+               itemsToMove(items, selected)};
     Delete("Cut");
     return lastCut.block;
 }

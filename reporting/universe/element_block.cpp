@@ -68,7 +68,8 @@ std::set<ElementId> basesOf(const Universe& universe, const Selection& elements)
         for (ElementId table : tablesIn(universe, sql)) bases.insert(table);
     };
     for (const Object* object : universe.Objects())
-        addTablesOf({ElementKind::object, object->Id()}, (*object)->select + ' ' + (*object)->where,
+        addTablesOf({ElementKind::object, object->Id()},
+                    (*object)->select + ' ' + (*object)->where + ' ' + (*object)->values.sql,
                     (*object)->tables);
     for (const PredefinedCondition* condition : universe.Conditions())
         addTablesOf({ElementKind::condition, condition->Id()}, (*condition)->where, (*condition)->tables);
@@ -136,6 +137,8 @@ private:
             name = (*universe.Tables().Find(element.id))->name;
         } else if (element.kind == ElementKind::object) {
             name = pathOfItem(universe, element);
+        } else if (element.kind == ElementKind::classKind) {
+            name = (*universe.Classes().Find(element.id))->name;
         }
         if (!name.empty()) block.names.push_back({std::string(nameOf(element.kind)), element.id, name});
     }

@@ -41,7 +41,7 @@ public:
         PasteNotes();
         PasteClasses();
         PasteLooseItems();
-        ConnectDetails();
+        ConnectObjects();
         NameCopiesInTexts();
         return std::move(pasted);
     }
@@ -231,13 +231,17 @@ private:
         return true;
     }
 
-    // An object may have come before the one that it is a detail of.
-    void ConnectDetails() {
+    // An object may have come before the one that it is a detail or a period of.
+    void ConnectObjects() {
+        auto objectHere = [&](ElementId id) { return id == 0 ? 0 : Here({ElementKind::object, id}); };
         for (const Object* copied : block.elements.Objects()) {
-            ElementId owner = (*copied)->detailOf == 0 ? 0 : Here({ElementKind::object, (*copied)->detailOf});
-            ElementId added = Here({ElementKind::object, copied->Id()});
-            if (owner == 0 || added == 0) continue;
+            const ElementId owner = objectHere((*copied)->detailOf),
+                            date = objectHere((*copied)->derivedFrom);
+            const ElementId added = objectHere(copied->Id());
+            if (added == 0 || (owner == 0 && date == 0)) continue;
             universe.Objects().Modify(added, [&](ObjectValues& values) {
+                values.derivedFrom = date;
+                if (owner == 0) return;
                 values.qualification = Qualification::detail;
                 values.detailOf = owner;
             });
@@ -247,8 +251,14 @@ private:
     // What is copied together belongs together: a copied year is that of the copied date, not of the first
     // one or of another universe's.
     void NameCopiesInTexts() {
+        copies.Restore(block.elements.TakeSnapshot());
+        for (const auto& [element, name] : block.names)  // of the classes that they stood in
+            if (element.kind == ElementKind::classKind) copies.Classes().Put({.name = name}, element.id);
         auto follow = [&](auto& values) {
-            if constexpr (requires { values.select; }) values.select = WithNamesOfCopies(values.select);
+            if constexpr (requires { values.select; }) {
+                values.select = WithNamesOfCopies(values.select);
+                values.values.sql = WithNamesOfCopies(values.values.sql);
+            }
             values.where = WithNamesOfCopies(values.where);
         };
         for (const auto& [copied, added] : newIds) {
@@ -258,11 +268,11 @@ private:
     }
 
     std::string WithNamesOfCopies(std::string text) const {
-        const std::vector<ItemReference> references = findReferences(block.elements, text);
+        const std::vector<ItemReference> references = findReferences(copies, text);
         for (const ItemReference& reference : references | std::views::reverse) {
             const auto added = newIds.find(reference.item);
             if (added == newIds.end()) continue;
-            const std::string former = pathOfItem(block.elements, reference.item),
+            const std::string former = pathOfItem(copies, reference.item),
                               path = pathOfItem(universe, {reference.item.kind, added->second});
             if (path != former)
                 text.replace(reference.start, reference.length,
@@ -294,6 +304,7 @@ private:
     Universe& universe;
     const ElementBlock& block;
     const PasteTarget& target;
+    Universe copies;  // as they were, with the classes that didn't come along
     GridPoint offset;
     std::map<ElementReference, ElementId> newIds;  // by the ids in the block
     std::map<ElementId, std::string> newNames;     // of tables

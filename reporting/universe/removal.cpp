@@ -78,6 +78,18 @@ void takeNames(Universe& universe, const Universe& present) {
 
 }  // namespace
 
+Selection withAllRemoved(const Universe& universe, const Selection& elements) {
+    Universe left;
+    left.Restore(universe.TakeSnapshot());
+    left.Remove(elements);
+    Selection removed;
+    universe.VisitLists([&](ElementKind kind, const auto& list) {
+        for (const auto* element : list)
+            if (!left.Exists({kind, element->Id()})) removed.insert({kind, element->Id()});
+    });
+    return removed;
+}
+
 bool takeBack(Universe& universe, const Removal& removal) {
     const UniverseSnapshot present = universe.TakeSnapshot();
     Universe whole, left;

@@ -10,6 +10,9 @@ struct Removal {
     UniverseSnapshot before;
 };
 
+// These elements and all that a universe loses with them.
+Selection withAllRemoved(const Universe& universe, const Selection& elements);
+
 // Puts them back where they were, with all that went with them, and whatever named them names them again.
 // Other changes that were made since stay. False, and nothing has changed: some of them are back already,
 // another element has the name of one, or what they need is gone.

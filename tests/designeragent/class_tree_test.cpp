@@ -192,6 +192,27 @@ TEST_F(ClassTreeTest, WhatIsCutAndPastedStaysTheSameForDocuments) {
     EXPECT_TRUE(isConsistent(document.Universe()));
 }
 
+TEST_F(ClassTreeTest, WhatGoesWithACutDateArrivesWithItInAnotherUniverse) {
+    const ElementReference since = Object("Customers", "Since");
+    document.Run("Periods", [&](Universe& universe) {
+        ObjectValues year{.name = "First Year", .select = "year(@Select(Customers\\Since))"};
+        year.derivedFrom = since.id;
+        universe.AddObject(year, customers, 0);
+        return true;
+    });
+    tree.Select(since);
+    const std::string block = tree.Cut();
+    UniverseDocument otherDocument;
+    ClassTree other(otherDocument);
+    other.NewClass();
+    other.Paste(block, true);
+    const Universe& universe = otherDocument.Universe();
+    const reporting::Object* year = universe.FindObject("Class 1", "First Year");
+    ASSERT_TRUE(year);
+    EXPECT_EQ((*year)->select, "year(@Select(Class 1\\Since))");
+    EXPECT_EQ((*year)->derivedFrom, universe.FindObject("Class 1", "Since")->Id());
+}
+
 TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
     document.Run("Refer", [&](Universe& universe) {
         const ElementId region = universe.FindObjectIn(geography, "Region")->Id();

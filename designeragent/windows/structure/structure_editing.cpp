@@ -121,8 +121,10 @@ void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
     reporting::Universe placed;
     copyWithPlaces(views.Canvas().Drawing(), universe.Document().Universe(), placed);
-    std::string block = reporting::writeBlock(placed, SelectedToCopy());
     reporting::Removal removal{SelectedToDelete(), placed.TakeSnapshot()};
+    reporting::Selection copied = SelectedToCopy();
+    if (!copied.empty()) copied.merge(reporting::withAllRemoved(placed, removal.elements));
+    std::string block = reporting::writeBlock(placed, copied);
     if (!Delete("Cut") || block.empty()) return;
     copyElements(block);
     universe.Document().cutFromDrawing = {std::move(block), std::move(removal)};
