@@ -193,36 +193,35 @@ std::vector<std::string> ClassTree::PeriodsOfSelected() const {
     const Universe& universe = document.Universe();
     const Selection contents = universe.WithContents(Selected());
     std::vector<std::string> names;
-    for (const Object* object : universe.Objects())
-        if (contents.contains({ElementKind::object, (*object)->derivedFrom}) &&
-            !contents.contains({ElementKind::object, object->Id()}))
-            names.push_back((*object)->name);
+    for (ElementReference item : withAllRemoved(universe, contents))
+        if (!contents.contains(item)) names.push_back(nameOf(universe, item));
     return names;
+}
+
+std::string ClassTree::TextOfMoreThanSelected() const {
+    const Universe& universe = document.Universe();
+    if (const std::vector<std::string> unseen = UnseenContents(); !unseen.empty())
+        return platform::namesText(unseen) + " would go too, though only " +
+               (items.Mode() == TreeMode::conditions ? "conditions" : "objects") + " are shown now.";
+    if (const std::vector<std::string> periods = PeriodsOfSelected(); !periods.empty())
+        return platform::namesText(periods) + " would go too, made of a date that is selected.";
+    for (ElementReference item : Selected())
+        if (item.kind == ElementKind::classKind && universe.WithContents({item}).size() > 1)
+            return "All that the class " + nameOf(universe, item) + " holds would go too.";
+    return "";
 }
 
 std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {
     const Universe& universe = document.Universe();
-    Selection selected = Selected();
+    const Selection selected = Selected();
     checkOwn(selected);
-    const std::string them = commandName + (selected.size() > 1 ? " everything that is selected" : " it");
-    if (const std::vector<std::string> unseen = UnseenContents(); !unseen.empty()) {
-        const bool isObjects = items.Mode() == TreeMode::conditions;
-        return platform::namesText(unseen) + " would go too, though only " +
-               (isObjects ? "conditions" : "objects") + " are shown now. " + them + " all the same?";
-    }
-    if (const std::vector<std::string> periods = PeriodsOfSelected(); !periods.empty())
-        return platform::namesText(periods) + " would go too, made of a date that is selected. " + them +
-               " all the same?";
-    for (ElementReference item : selected) {
-        const Class* holder =
-            item.kind == ElementKind::classKind ? universe.Classes().Find(item.id) : nullptr;
-        if (!holder) continue;
-        if ((*holder)->objects.empty() && (*holder)->conditions.empty() && (*holder)->subclasses.empty())
-            continue;
-        return "The class " + (*holder)->name + " isn't empty. " + them + " with all that it holds?";
-    }
-    const std::string use = textOfUse(universe, selected);
-    return use.empty() ? "" : use + ' ' + them + " all the same?";
+    std::string text = TextOfMoreThanSelected();
+    const std::string use = textOfUse(universe, withAllRemoved(universe, selected));
+    if (!text.empty() && !use.empty()) text += ' ';
+    text += use;
+    if (text.empty()) return "";
+    return text + ' ' + commandName + (selected.size() > 1 ? " everything that is selected" : " it") +
+           " all the same?";
 }
 
 // What becomes current when the selection is gone: the next item, else the one before, else the class.

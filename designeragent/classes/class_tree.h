@@ -64,6 +64,7 @@ private:
     // What goes with the selected classes unseen: conditions while the tree shows objects, or objects.
     std::vector<std::string> UnseenContents() const;
     std::vector<std::string> PeriodsOfSelected() const;  // which aren't selected themselves
+    std::string TextOfMoreThanSelected() const;          // what goes with it, in a sentence
     void FollowSelection();
     void Add(const std::string& name,
              const std::function<reporting::ElementReference(reporting::Universe&)>& add);

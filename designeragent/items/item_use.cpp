@@ -8,10 +8,18 @@
 
 using namespace reporting;
 
+static std::string withKind(const Universe& universe, ElementReference user) {
+    if (user.kind == ElementKind::hierarchy)
+        return "the hierarchy " + (*universe.Hierarchies().Find(user.id))->name;
+    return (user.kind == ElementKind::condition ? "the condition " : "the object ") + nameOf(universe, user);
+}
+
 std::string textOfUse(const Universe& universe, const Selection& items) {
-    std::vector<std::string> names;
-    for (ElementReference item : itemsInUse(universe, items)) names.push_back(nameOf(universe, item));
-    if (names.empty()) return "";
-    return platform::namesText(names) + (names.size() > 1 ? " are" : " is") +
-           " used by other objects, by a hierarchy or in SQL texts.";
+    const ItemUse use = useOf(universe, items);
+    if (use.used.empty()) return "";
+    std::vector<std::string> names, users;
+    for (ElementReference item : use.used) names.push_back(nameOf(universe, item));
+    for (ElementReference user : use.users) users.push_back(withKind(universe, user));
+    return platform::namesText(names) + (names.size() > 1 ? " are" : " is") + " used by " +
+           platform::namesText(users) + '.';
 }

@@ -4,5 +4,5 @@
 
 #include "reporting/universe/universe.h"
 
-// Tells a user which of these objects and conditions something else needs. Empty: none.
+// Tells a user who else needs which of these objects and conditions. Empty: nobody.
 std::string textOfUse(const reporting::Universe& universe, const reporting::Selection& items);

@@ -280,10 +280,12 @@ void keepReferences(Universe& universe, const std::function<void()>& change) {
     for (const auto& store : changes) store();
 }
 
-Selection itemsInUse(const Universe& universe, const Selection& items) {
-    Selection used;
+ItemUse useOf(const Universe& universe, const Selection& items) {
+    ItemUse found;
     auto use = [&](ElementReference item, ElementReference user) {
-        if (items.contains(item) && !items.contains(user)) used.insert(item);
+        if (!items.contains(item) || items.contains(user)) return;
+        found.used.insert(item);
+        found.users.insert(user);
     };
     for (const Object* object : universe.Objects())
         use({ElementKind::object, (*object)->detailOf}, {ElementKind::object, object->Id()});
@@ -294,7 +296,7 @@ Selection itemsInUse(const Universe& universe, const Selection& items) {
     visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
         for (const ItemReference& reference : findReferences(universe, sql)) use(reference.item, item);
     });
-    return used;
+    return found;
 }
 
 }  // namespace reporting

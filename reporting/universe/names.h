@@ -41,8 +41,10 @@ void followTableNames(Universe& universe, const std::map<ElementId, std::string>
 // texts of others that refer to them by @Select and @Where true. A text that the change itself writes stays.
 void keepReferences(Universe& universe, const std::function<void()>& change);
 
-// Those objects and conditions that something beside them needs: a detail, a hierarchy or a text that refers
-// to them.
-Selection itemsInUse(const Universe& universe, const Selection& items);
+// Who beside these objects and conditions needs them: a detail, a hierarchy or a text that refers to them.
+struct ItemUse {
+    Selection used, users;
+};
+ItemUse useOf(const Universe& universe, const Selection& items);
 
 }  // namespace reporting

@@ -163,6 +163,20 @@ TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
     EXPECT_EQ(tree.QuestionBeforeDeleting(),
               "First Year would go too, made of a date that is selected. Delete it all the same?");
     EXPECT_TRUE(tree.DeletesMore());
+
+    // Who uses what a class holds finds nothing any more.
+    document.Run("Users", [&](Universe& universe) {
+        universe.Hierarchies().Add({.name = "Place", .objects = {Object("Geography", "Country").id}});
+        return universe
+                   .AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"},
+                              Class("Customers").id)
+                   .Id() != 0;
+    });
+    tree.Select(Class("Geography"));
+    EXPECT_EQ(
+        tree.QuestionBeforeDeleting(),
+        "Not shipped would go too, though only objects are shown now. Region, Country are used by the object "
+        "Sign, the hierarchy Place. Delete it all the same?");
 }
 
 TEST_F(ClassTreeTest, WhatIsDraggedKeepsItsIdAndItsDetails) {
