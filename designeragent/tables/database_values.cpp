@@ -34,8 +34,8 @@ std::string ValuesSource::Sql(bool isDistinct) const {
 }
 
 DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, std::size_t mostRows,
-                               std::string titleOfColumn)
-    : title(std::move(titleOfColumn)) {
+                               std::string titleOfFirst)
+    : title(std::move(titleOfFirst)) {
     QueryLimits limits;
     limits.rows = mostRows == 0 ? 0 : mostRows + 1;  // the last one only tells that there are more
     limits.characters = longestValue;

@@ -28,15 +28,15 @@ public:
     static constexpr std::size_t longestValue = 9000;  // characters
 
     DatabaseValues() = default;
-    // Databases call a formula by some piece of it, so that a single column may get another title.
+    // Databases call a formula by some piece of it, so that the first column may get another title.
     DatabaseValues(reporting::Connection& connection, const std::string& sql, std::size_t mostRows,
-                   std::string titleOfColumn = "");
+                   std::string titleOfFirst = "");
 
     bool HasMore() const { return hasMore; }  // rows than those
     std::size_t RowCount() const { return rows.RowCount(); }
     std::size_t ColumnCount() const { return rows.columns.size(); }
     const std::string& NameOf(std::size_t column) const {
-        return title.empty() ? rows.columns[column].Name() : title;
+        return title.empty() || column > 0 ? rows.columns[column].Name() : title;
     }
     bool HasNumbers(std::size_t column) const { return hasNumbers[column]; }
     std::string TextAt(std::size_t row, std::size_t column) const;  // without blanks at its end
@@ -50,7 +50,7 @@ private:
     void Reorder(const std::vector<std::size_t>& order);
 
     reporting::ResultSet rows;
-    std::string title;             // empty: as the database calls its columns
+    std::string title;             // of the first column; empty: as the database calls it
     std::vector<bool> hasNumbers;  // of each column
     bool hasMore = false;
 };

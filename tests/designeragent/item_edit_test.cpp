@@ -415,6 +415,10 @@ TEST_F(ItemEditTest, AListMayReferToItsObject) {
     ASSERT_GT(list.RowCount(), 1u);
     EXPECT_EQ(list.TextAt(0, 0), "in americas");
     EXPECT_EQ(list.NameOf(0), "Region");
+    object.values.values.sql = "region.region_name, region.region_id";
+    list = readListOfValues(document.Universe(), database, object.Item().id, object.values, 100);
+    EXPECT_EQ(list.NameOf(0), "Region");
+    EXPECT_EQ(list.NameOf(1), "region_id");
 }
 
 TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {
