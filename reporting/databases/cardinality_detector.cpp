@@ -11,14 +11,6 @@ namespace reporting {
 
 namespace {
 
-// a.x=b.x and a.y=b.y ...
-bool comparesForEquality(std::string_view text) {
-    return std::ranges::all_of(cutSql(text), [&](const SqlPiece& piece) {
-        bool isColumn = piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
-        return isColumn || piece.In(text) == "=" || piece.IsWord("and");
-    });
-}
-
 bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::string>& key) {
     return std::ranges::all_of(key, [&](const std::string& wanted) {
         return std::ranges::any_of(columns, [&](const std::string& column) {
@@ -28,6 +20,14 @@ bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::st
 }
 
 }  // namespace
+
+// a.x=b.x and a.y=b.y ...
+bool hasDetectableCardinality(const JoinValues& join) {
+    return std::ranges::all_of(cutSql(join.text), [&](const SqlPiece& piece) {
+        bool isColumn = piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
+        return isColumn || piece.In(join.text) == "=" || piece.IsWord("and");
+    });
+}
 
 // The manager of a department is another key than the department of an employee, whatever the universe knows.
 Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, ElementId replaced) {
@@ -41,7 +41,7 @@ Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, E
     ElementId referredTo = referredToBy(join, alone);
     std::array<JoinEnd, 2> ends = join.ends;
     for (const Join* other : beside) {
-        if (!comparesForEquality((*other)->text)) continue;
+        if (!hasDetectableCardinality(**other)) continue;
         ElementId otherReferredTo = referredToBy(**other, Detect(**other));
         if (referredTo != 0 && otherReferredTo != 0 && referredTo != otherReferredTo) continue;
         for (const JoinEnd& end : (*other)->ends) {
@@ -53,7 +53,7 @@ Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, E
 }
 
 Cardinality CardinalityDetector::Detect(const JoinValues& join, const std::array<JoinEnd, 2>& ends) {
-    if (!comparesForEquality(join.text)) return Cardinality::unknown;
+    if (!hasDetectableCardinality(join)) return Cardinality::unknown;
     std::optional<bool> left, right;
     try {
         left = IsOne(ends[0]);

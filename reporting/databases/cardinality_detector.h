@@ -11,6 +11,9 @@
 
 namespace reporting {
 
+// Whether it compares by "=" alone. Of other joins no database tells how many rows belong together.
+bool hasDetectableCardinality(const JoinValues& join);
+
 // Finds out from the database how many rows of a join's ends belong together. An end counts as "one" when its
 // columns hold a whole primary key or unique index; only tables without any are judged by their rows.
 class CardinalityDetector {
@@ -18,7 +21,7 @@ public:
     CardinalityDetector(const Universe& usedUniverse, Connection& usedConnection)
         : universe(usedUniverse), connection(usedConnection), tables(usedConnection) {}
 
-    // Unknown: the join compares by more than "=", or the database lacks a table or doesn't let it be read.
+    // Unknown: it isn't detectable, or the database lacks a table or doesn't let it be read.
     Cardinality Detect(const JoinValues& join) { return Detect(join, join.ends); }
     // The same, but together with the universe's joins between the same tables: each join of a key of several
     // columns finds many rows alone. `replaced` is the stored join that was changed into this one, if any.

@@ -90,6 +90,21 @@ TEST_F(StructureUpdatesTest, DetectsCardinalities) {
     Do(DesignerCommand::detectCardinalities);
     EXPECT_EQ((*Present().Joins().Find(id))->cardinality, Cardinality::manyToOne);
     EXPECT_EQ(Document().UndoName(), "Detect Cardinalities");
+
+    // No database tells it of such a join, so neither question leads there.
+    const std::string between = "orders.order_date>customer.customer_since";
+    Document().Run("Test", [&](Universe& changed) {
+        changed.Joins().Add(makeJoin(changed, between));
+        return true;
+    });
+    Document().Select({});
+    Do(DesignerCommand::detectCardinalities);
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].contains(QString::fromStdString(between)));
+    answers->questions.clear();
+    Do(DesignerCommand::detectContexts);
+    ASSERT_FALSE(answers->questions.isEmpty());
+    EXPECT_TRUE(answers->questions[0].contains("open them with a double-click"));
 }
 
 TEST_F(StructureUpdatesTest, LinksOtherUniverses) {

@@ -12,6 +12,7 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 
@@ -171,27 +172,47 @@ void StructureUpdates::DetectCardinalities() {
             for (ElementId join : joins)
                 found[join] = detector.DetectWithJoinsBeside(**copy.Joins().Find(join));
         });
+    Selection untold;
+    for (auto [id, cardinality] : found) {
+        const JoinValues& join = **present.Joins().Find(id);
+        if (cardinality == Cardinality::unknown && join.cardinality == cardinality && connectsTables(join))
+            untold.insert({ElementKind::join, id});
+    }
     std::erase_if(found, [](const auto& join) { return join.second == Cardinality::unknown; });
-    if (!isAnswered && found.empty()) return;
-    if (found.empty()) {
+    if (!found.empty())
+        StoreCardinalities(std::move(found));
+    else if (isAnswered && untold.empty())
         ask.ShowMessage(joins.size() == 1
                             ? "The database doesn't tell the cardinality of this join."
                             : "The database doesn't tell the cardinality of any of these joins.");
-        return;
-    }
+    if (!untold.empty()) ShowWithoutCardinality(untold);
+}
+
+void StructureUpdates::StoreCardinalities(std::map<ElementId, Cardinality> found) {
+    const Universe& present = universe.Document().Universe();
     auto isOther = [&](const auto& join) {
         Cardinality stored = (*present.Joins().Find(join.first))->cardinality;
         return stored != Cardinality::unknown && stored != join.second;
     };
     if (std::ranges::any_of(found, isOther) &&
-        !ask.ConfirmLoss("Some joins have another cardinality than the database. Replace it?", "Replace"))
+        !universe.Frame().Ask().ConfirmLoss(
+            "Some joins have another cardinality than the database. Replace it?", "Replace"))
         std::erase_if(found, isOther);
-    document.Run("Detect Cardinalities", [&](Universe& changed) {
+    universe.Document().Run("Detect Cardinalities", [&](Universe& changed) {
         for (auto [join, cardinality] : found)
             changed.Joins().Modify(
                 join, [cardinality = cardinality](JoinValues& values) { values.cardinality = cardinality; });
         return true;
     });
+}
+
+void StructureUpdates::ShowWithoutCardinality(const Selection& joins) {
+    universe.SelectInStructure(joins);
+    std::vector<std::string> texts;
+    for (ElementReference join : joins)
+        texts.push_back((*universe.Document().Universe().Joins().Find(join.id))->text);
+    universe.Frame().Ask().ShowMessage("The database doesn't tell the cardinality of " + firstOf(texts) +
+                                       ". To choose it, open the join with a double-click.");
 }
 
 void StructureUpdates::ReadMissingColumns() {

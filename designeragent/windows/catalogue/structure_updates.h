@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "designeragent/catalogue/structure_refresh.h"
@@ -24,6 +25,8 @@ private:
                      const std::vector<reporting::ElementId>& compared);
 
     void DetectCardinalities();
+    void StoreCardinalities(std::map<reporting::ElementId, reporting::Cardinality> found);
+    void ShowWithoutCardinality(const reporting::Selection& joins);
     void LinkUniverse();
 
     UniverseWindows& universe;

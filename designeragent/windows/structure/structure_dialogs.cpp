@@ -18,6 +18,7 @@
 #include "designeragent/windows/tables/table_rename_dialog.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/databases/cardinality_detector.h"
 #include "reporting/universe/context_proposals.h"
 #include "reporting/universe/open_loops.h"
 
@@ -227,17 +228,20 @@ void StructureDialogs::AddLoopCommands() {
 bool StructureDialogs::MayLookForLoops() const {
     constexpr std::size_t most = 5;
     Selection missing;
-    QString joins;
+    QString joins,
+        advice = "As databases don't tell it of such joins, open them with a double-click to choose it.";
     for (const Join* join : universe.Document().Universe().Joins()) {
         if (!connectsTables(**join) || (*join)->cardinality != Cardinality::unknown) continue;
         missing.insert({ElementKind::join, join->Id()});
+        if (hasDetectableCardinality(**join))
+            advice = "Structure > Detect Cardinalities asks the database for it.";
         if (missing.size() <= most) joins += "\n    " + QString::fromStdString((*join)->text);
     }
     if (missing.empty()) return true;
     if (missing.size() > most) joins += QString("\n    and %1 more").arg(missing.size() - most);
     QString question = QString(missing.size() == 1 ? "A join has" : "Some joins have") +
-                       " no cardinality, which is needed to find what ends a loop:" + joins +
-                       "\n\nStructure > Detect Cardinalities asks the database for it. Go on without?";
+                       " no cardinality, which is needed to find what ends a loop:" + joins + "\n\n" +
+                       advice + " Go on without?";
     if (universe.Frame().Ask().Confirm(question, "Go On")) return true;
     universe.SelectInStructure(std::move(missing));
     return false;
