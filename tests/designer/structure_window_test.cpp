@@ -272,6 +272,26 @@ TEST_F(StructureWindowTest, ScrollsAsFarAsTheCaretGoesAndBack) {
     EXPECT_EQ(bar.value(), 0);
 }
 
+TEST_F(StructureWindowTest, StaysAtAClickWhereATableWasBroughtIntoSight) {
+    const reporting::ElementId table = Document().Universe().FindTable("region")->Id();
+    Document().Run("Move", [&](reporting::Universe& universe) {
+        universe.Tables().Modify(table, [](reporting::TableValues& values) { values.place = {5, 200}; });
+        return true;
+    });
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
+    Document().Select({{ElementKind::table, table}});
+    canvas->ShowSelection();
+    const int shown = canvas->verticalScrollBar()->value();
+    ASSERT_GT(shown, 0);
+    const QRect visible = canvas->viewport()->rect();
+    QTest::mouseClick(canvas->viewport(), Qt::LeftButton, {},
+                      visible.center() + QPoint(0, visible.height() / 4));
+    EXPECT_FALSE(canvas->Drawing().HasSelection());
+    EXPECT_EQ(canvas->verticalScrollBar()->value(), shown);
+}
+
 TEST_F(StructureWindowTest, BringsWhatIsSelectedIntoSight) {
     frame->Settings().centresOnSelection = true;
     frame->Execute(showStructure);

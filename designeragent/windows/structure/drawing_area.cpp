@@ -65,16 +65,18 @@ static QRect uncoveredPart(const QWidget& viewport) {
     return std::min(free.width(), free.height()) < least ? viewport.rect() : free;
 }
 
-void DrawingArea::UpdateScrollBars() {
-    DrawingBox bounds = drawing.Bounds();
-    int margin = 2 * int(settings.gridUnit);
-    auto setRange = [](QScrollBar* bar, double length, int visible) {
+void DrawingArea::UpdateScrollBars(bool keepsView) {
+    auto setRange = [&](QScrollBar* bar, int drawnEnd, int reached, int visible) {
+        const int margin = 2 * int(settings.gridUnit);
+        const int last = int(std::max(drawnEnd + margin, reached) * Scale()) - visible;
+        const bool stays = keepsView && bar->value() < drawnEnd * Scale();
         bar->setPageStep(visible);
         bar->setSingleStep(20);
-        bar->setRange(0, std::max(0, int(length) - visible));
+        bar->setRange(0, std::max(stays ? bar->value() : 0, last));
     };
-    setRange(horizontalScrollBar(), std::max(bounds.right + margin, reach.x) * Scale(), viewport()->width());
-    setRange(verticalScrollBar(), std::max(bounds.bottom + margin, reach.y) * Scale(), viewport()->height());
+    const DrawingBox bounds = drawing.Bounds();
+    setRange(horizontalScrollBar(), bounds.right, reach.x, viewport()->width());
+    setRange(verticalScrollBar(), bounds.bottom, reach.y, viewport()->height());
 }
 
 void DrawingArea::ScrollTo(DrawingPoint corner) {
@@ -101,10 +103,12 @@ void DrawingArea::Show(const DrawingBox& box) {
 
 void DrawingArea::ReachTo(DrawingPoint corner) {
     reach = corner;
-    UpdateScrollBars();
+    UpdateScrollBars(true);
 }
 
 void DrawingArea::Reveal(const DrawingBox& box) {
+    const DrawingBox seen = Visible();
+    if (seen.Contains({box.left, box.top}) && seen.Contains({box.right, box.bottom})) return;
     ReachTo({box.right, box.bottom});
     auto reveal = [&](QScrollBar* bar, int from, int to, int visible) {
         if (from * Scale() < bar->value()) bar->setValue(int(from * Scale()));

@@ -35,12 +35,13 @@ protected:
     void PaintPicture(QPainter& painter);  // as far as it can be seen
     void TurnToUnits(QPainter& painter) const;
 
-    void UpdateScrollBars();
     void ReachTo(DrawingPoint corner);  // where there is nothing yet
     void ScrollTo(DrawingPoint corner);
     double Scale() const;  // pixels in a unit of the drawing
 
 private:
+    // Free room that is in sight behind the tables may stay there, or the next click would miss its aim.
+    void UpdateScrollBars(bool keepsView = false);
     void PaintPart(QPainter& painter, const QRect& part) const;
     void ZoomAt(int index, const QPointF& fixed);
     QPointF Origin() const;  // of the drawing in the window
