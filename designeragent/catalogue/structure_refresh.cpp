@@ -6,6 +6,7 @@
 #include "reporting/databases/database_tables.h"
 #include "reporting/databases/types/object_type.h"
 #include "reporting/strategies/strategy_runner.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 
@@ -53,7 +54,9 @@ StructureDifferences compareStructure(const Universe& universe, Connection& conn
     return differences;
 }
 
-static bool lacksColumn(const Universe& universe, std::string_view sql) {
+// Also where it comes from another object.
+static bool lacksColumn(const Universe& universe, const std::string& text) {
+    const std::string sql = expandIfWhole(universe, text);
     return std::ranges::any_of(cutSql(sql), [&](const SqlPiece& piece) {
         const Table* table = findTableIn(universe, piece);
         return table && !universe.FindColumn(*table, piece.parts.back());

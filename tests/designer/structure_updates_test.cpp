@@ -33,16 +33,21 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     ChangeDatabase(
         "ALTER TABLE product ADD COLUMN weight INTEGER; ALTER TABLE region RENAME region_id TO number;"
         "ALTER TABLE region RENAME region_name TO title");
+    Document().Run("Test", [](Universe& changed) {
+        const ElementId owner = changed.Classes().FindByName("Geography")->Id();
+        return changed.AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"}, owner)
+                   .Id() != 0;
+    });
     Do(DesignerCommand::refreshStructure);
     EXPECT_TRUE(Present().FindColumn(*Present().FindTable("product"), "weight"));
     EXPECT_FALSE(findJoin(Present(), "country.region_id=region.region_id"));  // as it was confirmed
     ASSERT_EQ(answers->questions.size(), 2);
     EXPECT_TRUE(answers->questions[1].contains("The join country.region_id=region.region_id "));
     ASSERT_EQ(answers->messages.size(), 1);
-    EXPECT_TRUE(answers->messages[0].contains("Geography\\Region"));
+    for (const char* name : {"Geography\\Region", "Geography\\Sign"})
+        EXPECT_TRUE(answers->messages[0].contains(name)) << name;
     EXPECT_EQ(Document().UndoName(), "Delete");
-    Document().Undo();
-    Document().Undo();
+    for (int step = 0; step < 3; step++) Document().Undo();
     EXPECT_FALSE(Document().IsModified());
 }
 
