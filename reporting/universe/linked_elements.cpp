@@ -88,12 +88,32 @@ const Table* LinkedElements::FindForeignTable(const std::string& name) const {
     return nullptr;
 }
 
+// Whether joins of the linked universe have led to the other one until now. Those that were drawn since must
+// not lead them elsewhere.
+bool LinkedElements::IsJoinedHere(ElementId there, ElementId other) const {
+    if (before.empty() || formerIds.contains({ElementKind::table, there})) return false;
+    auto leadsTo = [](const Join* join, ElementId table) {
+        return join && ((*join)->ends[0].table == table || (*join)->ends[1].table == table);
+    };
+    return std::ranges::any_of(linked.Joins(), [&](const Join* join) {
+        if (!leadsTo(join, there)) return false;
+        auto former = formerIds.find({ElementKind::join, join->Id()});
+        return leadsTo(former == formerIds.end() ? findJoin(universe, (*join)->text)
+                                                 : universe.Joins().Find(former->second),
+                       other);
+    });
+}
+
 void LinkedElements::FindSameTables() {
     std::vector<std::pair<const Table*, const Table*>> equal;
     for (const Table* table : linked.Tables()) {
         if ((*table)->IsAlias() || IsShared(table->Id())) continue;
         const Table* other = FindForeignTable((*table)->name);
-        if (other && !(*other)->IsAlias()) equal.emplace_back(table, other);
+        if (!other || (*other)->IsAlias()) continue;
+        if (IsJoinedHere(table->Id(), other->Id()))
+            same[{ElementKind::table, table->Id()}] = other->Id();
+        else
+            equal.emplace_back(table, other);
     }
     if (equal.empty()) return;
     ConnectedTables tables;

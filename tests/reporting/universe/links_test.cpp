@@ -262,10 +262,19 @@ TEST_F(Links, ShareTablesOfTheDatabase) {
     EXPECT_EQ(Tables(), "outer middle* inner* shared ");
     EXPECT_EQ((**outer.Joins().begin())->ends[1].table, outer.FindTable("shared")->Id());
 
-    outer.Joins().Add(makeJoin(outer, "outer.id=shared.id"));
-    outer.Joins().Add(makeJoin(outer, "outer.id=middle.id"));
+    // Joins stay where they are when others are drawn here. New ones lead to a table of their own then.
+    outer.Tables().Add({.name = "later", .columns = {{.name = "id"}}});
+    for (const char* join : {"outer.id=shared.id", "outer.id=middle.id", "outer.id=later.id"})
+        outer.Joins().Add(makeJoin(outer, join));
     refreshLink(outer, link, middle);
-    EXPECT_EQ(Tables(), "outer middle* inner* shared shared2* ");
+    EXPECT_EQ(Tables(), "outer middle* inner* shared later ");
+    EXPECT_EQ((**outer.Joins().begin())->text, "middle.id=shared.id");
+    middle.Tables().Add({.name = "later", .columns = {{.name = "id"}}});
+    middle.Joins().Add(makeJoin(middle, "middle.id=later.id"));
+    for (int refresh = 0; refresh < 2; refresh++) {
+        refreshLink(outer, link, middle);
+        EXPECT_EQ(Tables(), "outer middle* inner* shared later later2* ");
+    }
 }
 
 TEST_F(Links, GiveBackWhatWaitedForATableThatWasGone) {
