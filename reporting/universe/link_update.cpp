@@ -35,16 +35,34 @@ std::uint32_t LinkUpdate::Run(bool isOtherFile, std::optional<GridPoint> distanc
     FindLinks();
     FindElements(isOtherFile);
     LinkedElements elements(universe, linked, links, known);
-    std::map<ElementId, std::string> tableNames;
+    std::map<ElementId, std::string> tableNames, classNames;
     for (const auto& [element, there] : known) {
-        if (element.kind != ElementKind::table || there == 0) continue;
-        std::string name = elements.NameOfTable(there);
-        if (name != (*universe.Tables().Find(element.id))->name) tableNames[element.id] = name;
+        if (there == 0) continue;
+        if (element.kind == ElementKind::table) {
+            std::string name = elements.NameOfTable(there);
+            if (name != (*universe.Tables().Find(element.id))->name) tableNames[element.id] = name;
+        } else if (element.kind == ElementKind::classKind) {
+            std::string name = elements.NameOfClass(there);
+            if (name != (*universe.Classes().Find(element.id))->name) classNames[element.id] = name;
+        }
     }
     followTableNames(universe, tableNames);  // the universe's own texts
+    FollowClassNames(classNames);
     keepReferences(universe, [&] { Take(elements, distance); });
     EndUnusedLinks();
     return number;
+}
+
+// Also in texts that name an object which is gone for now.
+void LinkUpdate::FollowClassNames(const std::map<ElementId, std::string>& names) {
+    if (names.empty()) return;
+    keepReferences(universe, [&] {
+        for (const auto& [id, name] : names) {
+            ClassValues values = **universe.Classes().Find(id);
+            values.name = name;
+            universe.Classes().Put(std::move(values), id);
+        }
+    });
 }
 
 void LinkUpdate::FindLinks() {

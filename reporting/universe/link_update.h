@@ -23,6 +23,7 @@ public:
     std::uint32_t Run(bool isOtherFile, std::optional<GridPoint> distance);
 
 private:
+    void FollowClassNames(const std::map<ElementId, std::string>& names);
     void FindLinks();
     std::uint32_t NumberOf(const LinkedUniverse& inner);
     void HandOver(LinkedUniverse& link) const;

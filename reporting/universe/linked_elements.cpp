@@ -75,6 +75,11 @@ std::string LinkedElements::NameOfTable(ElementId there) const {
     return changed != tableNames.end() ? changed->second : (*linked.Tables().Find(there))->name;
 }
 
+std::string LinkedElements::NameOfClass(ElementId there) const {
+    auto given = givenNames.find({ElementKind::classKind, there});
+    return given != givenNames.end() ? given->second : (*linked.Classes().Find(there))->name;
+}
+
 // Whether it comes from elsewhere, so that it stays whatever the linked universe says.
 bool LinkedElements::IsForeign(ElementReference here) const {
     if (before.contains(here)) return false;

@@ -30,6 +30,7 @@ public:
 
     ElementId Here(ElementReference there) const;
     std::string NameOfTable(ElementId there) const;  // that it has here
+    std::string NameOfClass(ElementId there) const;
     // Those among these that have another name here.
     std::vector<NameThere> NamesThere(const Selection& taken) const;
     // Gives what it put into the universe.

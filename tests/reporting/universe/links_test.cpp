@@ -316,6 +316,19 @@ TEST_F(Links, LetTextsFollowWhatComesBackWithAnotherName) {
     EXPECT_TRUE(isConsistent(outer));
 }
 
+TEST_F(Links, LetTextsFollowAClassWhileItsObjectIsGone) {
+    const ElementId own = outer.FindObject("outer", "outer")->Id();
+    outer.Objects().Modify(own, [](ObjectValues& values) { values.select = "@Select(middle\\middle)"; });
+    renameElement(middle, {ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}, "Centre");
+    const UniverseSnapshot before = middle.TakeSnapshot();
+    middle.Remove({{ElementKind::object, middle.FindObject("Centre", "middle")->Id()}});
+    refreshLink(outer, link, middle);
+    middle.Restore(before);
+    refreshLink(outer, link, middle);
+    EXPECT_EQ((*outer.Objects().Find(own))->select, "@Select(Centre\\middle)");
+    EXPECT_TRUE(isConsistent(outer));
+}
+
 // Two universes of one name, with the same objects in another order.
 TEST_F(Links, NeverTakeOneObjectForAnotherWhenALinkIsTakenOutAndAnotherPutIn) {
     auto make = [](Universe& universe, std::vector<std::string> columns) {
