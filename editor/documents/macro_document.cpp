@@ -215,6 +215,12 @@ bool MacroDocument::ReplacesWorkOfOthers() const {
     return contents && !isBlank(*contents) && (checksumOf(*contents) != checksum || !text.HasFollowed());
 }
 
+// Others have taken them out.
+bool MacroDocument::BringsBackLinesTo(const TextLines& file) const {
+    const std::string taken = linesOnlyIn(knownLines.Texts(), file);
+    return linesOnlyIn(LinesOf(taken).Texts(), text.Lines()) != taken;
+}
+
 SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
     FollowFile();
@@ -223,9 +229,12 @@ SaveResult MacroDocument::Save() {
         host.ShowMessage("'" + path + "' is write-protected. Choose another name.");
         return SaveAs();
     }
-    const std::string replaced =
-        ReplacesWorkOfOthers() ? linesOnlyIn(SavedLines().Texts(), text.Lines()) : "";
-    if (!replaced.empty() && !window.ConfirmReplacing(path, replaced)) return SaveResult::cancelled;
+    if (ReplacesWorkOfOthers()) {
+        const TextLines present = SavedLines();
+        const std::string replaced = linesOnlyIn(present.Texts(), text.Lines());
+        const bool isLoss = !replaced.empty() || BringsBackLinesTo(present);
+        if (isLoss && !window.ConfirmReplacing(path, replaced)) return SaveResult::cancelled;
+    }
     if (lacksCharacters) {
         host.ShowMessage(
             "'" + path +

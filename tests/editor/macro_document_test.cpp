@@ -580,9 +580,11 @@ TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
 }
 
 TEST_F(MacroDocumentTest, SavesIntoAFileThatWasAwayForAWhile) {
-    const std::string written = "work\r\nplan\r\n";
-    for (const auto& [found, isAsked] :
-         {std::pair<std::string, bool>(written, false), {"plan\r\n", false}, {"theirs\r\n", true}}) {
+    const std::string written = "work\r\nplan\r\nend\r\n";
+    for (const auto& [found, isAsked] : {std::pair<std::string, bool>(written, false),
+                                         {"plan\r\nend\r\n", false},
+                                         {"plan\r\n", true},
+                                         {"theirs\r\n", true}}) {
         folder.Write("stick/v.orx", written);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("stick/v.orx")));
         Type("more ");
