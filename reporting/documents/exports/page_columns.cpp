@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <utility>
 
 #include "reporting/documents/exports/column_widths.h"
 #include "reporting/documents/exports/upright_names.h"
@@ -16,7 +17,8 @@ static double widthOfTable(const ColumnWidths& columns, double price, double zoo
     return columns.TableFor(price / std::pow(zoom, 3)) * zoom;
 }
 
-static constexpr double onLargestSheet = 0.92;  // of the smallest letters on others
+static constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
+static constexpr double onLargestSheet = 0.92;              // of the smallest letters on others
 
 // Long words break before they make letters on the largest sheet so small that nobody can read them.
 static ColumnWidths readableWidths(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
@@ -41,18 +43,27 @@ static double largestLetters(const ColumnWidths& columns, double price, double s
     return std::max(low, std::min(onLargestSheet * smallest, side / columns.NarrowestTable()));
 }
 
+// That lie. The share allows for estimates.
+static double pagesOf(const std::vector<ColumnNeed>& needs, const PageColumns& page, const PageRoom& room,
+                      double share = 1) {
+    constexpr double lineHeight = 10.5, rowMargins = 6;
+    constexpr std::size_t manyRows = 1000;
+    const auto rows = double(room.rows > 0 ? room.rows : manyRows);
+    const double height = rows * (linesOfRows(needs, page.widths) * lineHeight + rowMargins) * page.zoom;
+    return std::ceil(share * height / (room.upright * page.sheet - room.heightOfNames * page.zoom));
+}
+
 // Of pages that lie. Larger ones than usual take no more pages, and smaller ones save many, as where they
 // give a column of notes more room.
 static double lettersForPages(const std::vector<ColumnNeed>& needs, const ColumnWidths& columns,
                               const PageRoom& room, double sheet, double largest) {
-    constexpr double lineHeight = 10.5, rowMargins = 6, unsure = 0.04;
+    constexpr double unsure = 0.04;
     constexpr double smallest = 0.72, step = 0.02, worth = 2.5;
     const double usual = std::min(largest, room.largestLying);
     if (room.rows == 0) return usual;
     auto pagesWith = [&](double zoom, double share) {
-        const double lines = linesOfRows(needs, columns.For(room.lying * sheet / zoom)),
-                     height = double(room.rows) * (lines * lineHeight + rowMargins) * zoom;
-        return std::ceil(share * height / (room.upright * sheet - room.heightOfNames * zoom));
+        const std::vector<double> widths = columns.For(room.lying * sheet / zoom);
+        return pagesOf(needs, {.widths = widths, .zoom = zoom, .sheet = sheet}, room, share);
     };
     const double usualPages = pagesWith(usual, 1 - unsure);
     double best = usual, leastCost = pagesWith(usual, 1 + unsure) / std::pow(usual, worth);
@@ -65,9 +76,9 @@ static double lettersForPages(const std::vector<ColumnNeed>& needs, const Column
     return best;
 }
 
-static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, const PageRoom& room) {
+static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, const PageRoom& room,
+                                    double smallestSheet = 1) {
     constexpr double smallestUpright = 0.85, usualPrice = 0.05;
-    constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
     PageColumns page;
     std::vector<ColumnNeed> needs = wholeNeeds;
     if (room.mayBreakAddresses)
@@ -77,6 +88,7 @@ static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, c
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns = readableWidths(needs, room);
+    page.sheet = smallestSheet;
     while (page.sheet < room.largestSheet &&
            widthOfTable(columns, usualPrice, room.smallestZoom) > room.lying * page.sheet)
         page.sheet = std::min(page.sheet * largerSheet, room.largestSheet);
@@ -97,9 +109,15 @@ static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, c
     return page;
 }
 
+// Long texts have hardly any room, though letters are small.
+static bool isTight(const std::vector<ColumnNeed>& needs, const PageColumns& page, const PageRoom& room) {
+    constexpr double small = 1.03, manyLines = 2.5;
+    return page.zoom < small * room.smallestZoom && linesOfRows(needs, page.widths) > manyLines;
+}
+
 // Names stand upright where letters would be small otherwise, or long texts narrow.
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    constexpr double readable = 0.8, worth = 1.15, muchRoom = 0.05;
+    constexpr double readable = 0.8, worth = 1.15, muchRoom = 0.05, fewPages = 0.8;
     PageColumns page = columnsWithNames(needs, room);
     if (room.turnedLetters == 0 || page.zoom >= readable) return page;
     const std::vector<bool> areUpright = columnsOfUprightNames(needs, room.turnedLetters);
@@ -114,6 +132,11 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
     PageRoom belowNames = room;
     belowNames.heightOfNames += (longestUprightLine - 2) * room.turnedLetters;
     PageColumns upright = columnsWithNames(turned, belowNames);
+    if (upright.sheet < page.sheet && isTight(turned, upright, room)) {
+        PageColumns larger = columnsWithNames(turned, belowNames, upright.sheet * largerSheet);
+        if (pagesOf(turned, larger, belowNames) < fewPages * pagesOf(turned, upright, belowNames))
+            upright = std::move(larger);
+    }
     upright.areNamesUpright = areUpright;
     const double larger = upright.zoom / upright.sheet * page.sheet / page.zoom,
                  table = std::accumulate(page.widths.begin(), page.widths.end(), 0.0);
