@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <sstream>
 #include <stdexcept>
 
 #include "platform/pdf/pdf_file.h"
@@ -22,6 +23,7 @@ public:
     TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout, int& lastPage);
     void Write();
     bool HasAllLetters() const { return hasAllLetters; }
+    double ShareOfLastPage() const { return (top - firstRowTop) / (Bottom() - firstRowTop); }  // with rows
 
 private:
     void BeginPage();
@@ -147,6 +149,38 @@ void TablePages::ShowRow(std::size_t row) {
     }
 }
 
+PageColumns withSmallerLetters(PageColumns layout, double zoom) {
+    layout.zoom *= zoom;
+    for (double& width : layout.widths) width /= zoom;
+    return layout;
+}
+
+// A few rows on a last page are a nuisance, where letters that are a hair smaller save it.
+PageColumns withoutNearlyEmptyPage(const ExportTable& table, const PageColumns& layout) {
+    constexpr std::size_t mostRows = 500;  // longer tables take long, and one page more matters less
+    constexpr double fewRows = 0.25, least = 0.92, step = 0.01, smallestLetters = 4.9;
+    if (table.rows.size() > mostRows) return layout;
+    struct Trial {
+        int pages = 0;
+        double lastShare = 0;
+    };
+    auto trialWith = [&](double zoom) {
+        std::ostringstream nowhere;
+        const std::unique_ptr<platform::PdfFile> file = platform::PdfFile::Create(nowhere, "");
+        Trial trial;
+        TablePages pages(*file, table, withSmallerLetters(layout, zoom), trial.pages);
+        pages.Write();
+        trial.lastShare = pages.ShareOfLastPage();
+        return trial;
+    };
+    const Trial usual = trialWith(1);
+    if (usual.pages == 1 || usual.lastShare > fewRows) return layout;
+    for (double zoom = 1 - step;
+         zoom >= least && zoom * layout.zoom * PdfColumn::usualSize >= smallestLetters; zoom -= step)
+        if (trialWith(zoom).pages < usual.pages) return withSmallerLetters(layout, zoom);
+    return layout;
+}
+
 PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
@@ -168,7 +202,7 @@ bool exportAsPdf(std::ostream& output, const std::string& title, const std::vect
     int lastPage = 0;
     bool hasAllLetters = true;
     for (const ExportTable& table : tables) {
-        TablePages pages(*file, table, layOut(*file, table), lastPage);
+        TablePages pages(*file, table, withoutNearlyEmptyPage(table, layOut(*file, table)), lastPage);
         pages.Write();
         hasAllLetters = hasAllLetters && pages.HasAllLetters();
     }

@@ -698,6 +698,25 @@ TEST(PageColumns, TurnsNamesOfNarrowColumnsWhereLettersWouldBeSmall) {
     EXPECT_TRUE(page.areNamesUpright[0]);
 }
 
+// Upright names alone would keep the smaller one, with all lines of the notes.
+TEST(PageColumns, TakesLargerPaperBeforeNotesHaveNoRoom) {
+    const ColumnNeed mark{.whole = 90,
+                          .least = 60,
+                          .texts = std::vector(10, TextSize{{5}}),
+                          .name = 80,
+                          .margins = 8,
+                          .widestText = 5},
+        amount{.whole = 60, .least = 60, .texts = std::vector(10, TextSize{{50}}), .widestText = 52},
+        note{.whole = 1000, .least = 60, .texts = std::vector(10, TextSize{{900}}), .widestText = 1000};
+    for (std::size_t amounts = 1; amounts < 30; amounts++) {
+        std::vector<ColumnNeed> needs(10, mark);
+        needs.resize(10 + amounts, amount);
+        needs.push_back(note);
+        const PageColumns page = columnsOnPages(needs, {.upright = 500, .lying = 750, .turnedLetters = 9});
+        EXPECT_GE(page.widths.back(), 225) << amounts;
+    }
+}
+
 // Sequences of genes have none at all, and addresses may stand in notes.
 TEST(PageColumns, WidensColumnsOfWordsThatMustBreak) {
     const std::vector texts(10, TextSize{{1000}});
@@ -855,6 +874,13 @@ std::size_t countPdfPages(const ExportTable& table) {
     std::size_t pages = 0;
     for (std::size_t at = 0; (at = file.find("/MediaBox", at)) != file.npos; at++) pages++;
     return pages;
+}
+
+// Letters get a hair smaller instead.
+TEST(PdfPages, NeverEndWithAFewRows) {
+    ResultColumn number("Number", ValueType::number);
+    for (int row = 0; row < 46; row++) number.Append("1");
+    EXPECT_EQ(countPdfPages(wholeTable("", {number})), 1u);
 }
 
 TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
