@@ -103,9 +103,9 @@ private:
     std::string Widths(const ScreenColumns& layout) const;
     std::string UprightNames() const;
     std::string RowsInSight() const;
-    std::string RowsWithRoomBelow(const ScreenColumns& layout) const;
-    std::string CellsBelow(const ScreenColumns& layout) const;
-    std::string PlacesBelow(const std::vector<std::size_t>& placed) const;
+    std::string RowsWithRoomBelow(const ScreenColumns& layout, double room) const;
+    std::string CellsBelow(const ScreenColumns& layout, double room) const;
+    std::string PlacesBelow(const std::vector<std::size_t>& placed, double room) const;
     std::string NamesBelow() const;
 
     const ExportTable& table;
@@ -150,7 +150,7 @@ std::string ScreenStyle::RowsInSight() const {
 }
 
 // Each row has lines of its own, and the first one has the columns.
-std::string ScreenStyle::RowsWithRoomBelow(const ScreenColumns& layout) const {
+std::string ScreenStyle::RowsWithRoomBelow(const ScreenColumns& layout, double room) const {
     const double whole = std::accumulate(layout.widths.begin(), layout.widths.end(), 0.0);
     std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
                         " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
@@ -162,7 +162,7 @@ std::string ScreenStyle::RowsWithRoomBelow(const ScreenColumns& layout) const {
         if (layout.widths[column] > 0)
             rules += section + " :is(th, td)" + child(column) + " { flex: 0 0 " +
                      inPercent(layout.widths[column], whole) + "; min-width: 0; }\n";
-    return rules + CellsBelow(layout);
+    return rules + CellsBelow(layout, room);
 }
 
 // Numbers and dates are compared down the page below the rows, too, unless most are missing.
@@ -172,28 +172,53 @@ static bool hasPlaceBelow(const ScreenColumn& column) {
     return !column.isText && double(missing) <= (1 - most) * double(column.need.texts.size());
 }
 
-// As wide as most of them need. The others take several.
-std::string ScreenStyle::PlacesBelow(const std::vector<std::size_t>& placed) const {
-    constexpr double gap = 1;
+// In lines with this many places, where wider ones take several. Widths are in those of places.
+static std::size_t linesOfPlaces(const std::vector<double>& widths, double perLine) {
+    std::size_t lines = 0;
+    double used = perLine;
+    for (const double width : widths) {
+        const double taken = std::min(std::ceil(width), perLine);
+        if (used + taken > perLine) {
+            lines++;
+            used = 0;
+        }
+        used += taken;
+    }
+    return lines;
+}
+
+// In as few lines as the window allows. The room is in letters' heights.
+std::string ScreenStyle::PlacesBelow(const std::vector<std::size_t>& placed, double room) const {
+    constexpr double gap = 1, most = 12;
     std::vector<double> widths;
     for (std::size_t column : placed) {
         const ColumnNeed& need = columns.Usual()[column].need;
         widths.push_back((need.name + need.widestText + need.margins) / letterSize + gap);
     }
-    std::vector<double> sorted = widths;
-    std::ranges::sort(sorted);
-    const double usual = sorted[sorted.size() / 2], alike = 1.4,
-                 place = *std::prev(std::ranges::upper_bound(sorted, alike * usual));
+    auto inPlaces = [&](double perLine) {
+        std::vector<double> taken;
+        for (const double width : widths) taken.push_back(width * perLine / room);
+        return taken;
+    };
+    double best = 1;
+    for (double perLine = 2; perLine <= most; perLine++)
+        if (linesOfPlaces(inPlaces(perLine), perLine) < linesOfPlaces(inPlaces(best), best)) best = perLine;
+    std::vector<double> taken = inPlaces(best);
+    double place = 0;
+    for (std::size_t i = 0; i < placed.size(); i++) {
+        taken[i] = std::min(std::ceil(taken[i]), best);
+        place = std::max(place, std::min(widths[i] / taken[i], room / best));
+    }
     std::string rules;
     for (std::size_t i = 0; i < placed.size(); i++)
         rules += section + " td" + child(placed[i]) +
-                 " { order: 2; flex-basis: " + withFraction(place * std::ceil(widths[i] / place)) + "em; }\n";
+                 " { order: 2; flex-basis: " + withFraction(place * taken[i]) + "em; }\n";
     return rules;
 }
 
 // Behind the names of their columns, long texts at last. What isn't shown keeps its place in the table:
 // browsers copy no cell without one, and later values would get other names.
-std::string ScreenStyle::CellsBelow(const ScreenColumns& layout) const {
+std::string ScreenStyle::CellsBelow(const ScreenColumns& layout, double room) const {
     constexpr double longText = 60 * letterSize;
     std::vector<std::size_t> placed;
     std::string all, withPlace, others, longTexts;
@@ -217,7 +242,7 @@ std::string ScreenStyle::CellsBelow(const ScreenColumns& layout) const {
            "pre-wrap; }\n" +
            cells(all) + "::before { content: var(--name); opacity: 0.65; }\n" + cells(withPlace) +
            ":empty::before { opacity: 0; }\n" + cells(longTexts) + " { order: 4; }\n" +
-           (placed.empty() ? "" : PlacesBelow(placed));
+           (placed.empty() ? "" : PlacesBelow(placed, room));
 }
 
 std::string ScreenStyle::NamesBelow() const {
@@ -239,7 +264,7 @@ std::string ScreenStyle::RulesFor(double window) const {
            // A report's own style gives way to them: wider ones would break words and dates.
            section + " :is(th, td) { padding-inline: " + withFraction(narrowMargin) + "em !important; }\n" +
            (layout.hasUprightNames ? UprightNames() : "") +
-           (layout.HasRoomBelow() ? RowsWithRoomBelow(layout) : Widths(layout));
+           (layout.HasRoomBelow() ? RowsWithRoomBelow(layout, roomIn(window) / layout.zoom) : Widths(layout));
 }
 
 std::string ScreenStyle::Rules() const {

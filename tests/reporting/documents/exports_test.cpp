@@ -336,6 +336,20 @@ TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     }
 }
 
+// Two stand beside each other, though one of them is a little too long.
+TEST(HtmlColumns, PutsFewNumbersOnLinesOfTheirOwnOnTelephones) {
+    std::vector<ResultColumn> columns = {{"Sample", ValueType::text}};
+    for (int value = 0; value < 15; value++) columns.emplace_back("Thrombocytes", ValueType::number);
+    columns.emplace_back("Sedimentation mm/h", ValueType::number);
+    for (ResultColumn& column : columns) column.Append("123.5");
+    const std::string page =
+        textOf(exportAsHtml, "Samples", std::vector{HtmlReport{wholeTable("Samples", columns), ""}});
+    constexpr std::string_view place = "td:nth-child(16) { order: 2; flex-basis: ";
+    const std::size_t start = page.find(place, page.find("(width >= 22.5em)"));
+    ASSERT_NE(start, page.npos);
+    EXPECT_LE(std::stod(page.substr(start + place.size())), 13.5);
+}
+
 TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
     std::string story, note;
     for (int word = 0; word < 900; word++) story += "delivered ";
