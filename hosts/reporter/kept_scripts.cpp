@@ -109,23 +109,31 @@ void KeptScripts::Keep(const std::string& path) {
     const std::string text = platform::repairedUtf8(*content);
     reporting::refuseWhileEdited(Document().Path(), name);
     TakeLeft(name);
-    KeepReplaced(name, text);
+    const std::string replaced = KeepReplaced(name, text);
     Document().File().WriteEntry(storedChecksums, name, checksumOf(text));
     Document().File().WriteEntry(storedEncodings, name, nameOf(platform::encodingOf(*content)));
-    Store(name, text);
+    try {
+        Store(name, text);
+    } catch (...) {
+        std::error_code ignored;
+        fs::remove(replaced, ignored);  // the document still has it
+        throw;
+    }
+    if (!replaced.empty())
+        application.log.Write("The document had another script " + name + ". It is in " + replaced + " now.");
 }
 
-// What was written in the document has no file yet, and that of another script may be gone.
-void KeptScripts::KeepReplaced(const std::string& name, const std::string& newText) {
+// What was written in the document has no file yet, and that of another script may be gone: it gets a new one.
+std::string KeptScripts::KeepReplaced(const std::string& name, const std::string& newText) {
     std::string former;
-    if (!services.LoadScript(former, &Document(), name) || former == newText) return;
+    if (!services.LoadScript(former, &Document(), name) || former == newText) return "";
     const bool isFromFile = Document().File().ReadEntry(storedChecksums, name) == checksumOf(former);
-    if (isFromFile && !isMostGone(former, newText)) return;
-    const std::string file = keepAside(name, FileOf(name, former));
+    if (isFromFile && !isMostGone(former, newText)) return "";
+    std::string file = keepAside(name, FileOf(name, former));
     if (file.empty())
         throw std::runtime_error("The document has another script " + name +
                                  ", and no file can be made to keep it. Nothing was stored.");
-    application.log.Write("The document had another script " + name + ". It is in " + file + " now.");
+    return file;
 }
 
 // ---- Editing

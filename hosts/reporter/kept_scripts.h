@@ -22,7 +22,7 @@ private:
     void TakeLeft(reporting::EditedScript& script);
     void TakeLeft(const std::string& name);
     std::string FileOf(const std::string& name, const std::string& text);
-    void KeepReplaced(const std::string& name, const std::string& newText);
+    std::string KeepReplaced(const std::string& name, const std::string& newText);
     bool EditInQuillon(reporting::EditedScript& script);
     // Each brings what quillon has saved into the document. False: that had it already.
     bool TakeSaved(reporting::EditedScript& script);

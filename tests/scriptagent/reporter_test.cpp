@@ -517,6 +517,10 @@ TEST_F(EditingReporter, KeepsWhatAStoredFileReplaces) {
     EXPECT_EQ(store("'first"), "");
     EXPECT_EQ(store("'second"), "");  // the file's next version
     EXPECT_EQ(Edit("echo -n \"'written in the document\" >\"$3\""), 0);
+    fs::permissions("sales.document", fs::perms::owner_read);
+    EXPECT_EQ(Run("--document sales --store a.spt"), 1);
+    EXPECT_FALSE(fs::exists("a 2.spt"));
+    fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
     EXPECT_EQ(store("'second"),
               "reporter: The document had another script a. It is in " + folder.Path("a 2.spt") + " now.\n");
     EXPECT_EQ(folder.Read("a 2.spt"), "'written in the document");
