@@ -320,6 +320,8 @@ void ClassTree::PasteInto(const std::string& name, std::string_view block, Paste
     if (first.kind == ElementKind::object) Show(TreeMode::objects);
     if (first.kind == ElementKind::condition) Show(TreeMode::conditions);
     Select(pasted, first);
+    const std::string missing = textOfMissing(document.Universe(), pasted);
+    if (onIncompletePaste && !missing.empty()) onIncompletePaste(missing);
 }
 
 bool ClassTree::IsFirstHidden() const {

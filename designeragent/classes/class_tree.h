@@ -59,6 +59,7 @@ public:
     bool ownsFormulaBar = true;  // false: it belongs to another window of the universe for now
 
     std::function<void()> onModeChange;
+    std::function<void(const std::string& whatIsMissing)> onIncompletePaste;
 
 private:
     // What goes with the selected classes unseen: conditions while the tree shows objects, or objects.

@@ -1,9 +1,11 @@
 #include "designeragent/items/item_use.h"
 
+#include <set>
 #include <vector>
 
 #include "designeragent/classes/tree_items.h"
 #include "platform/lists_in_words.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
 
 using namespace reporting;
@@ -22,4 +24,22 @@ std::string textOfUse(const Universe& universe, const Selection& items) {
     for (ElementReference user : use.users) users.push_back(withKind(universe, user));
     return platform::namesText(names) + (names.size() > 1 ? " are" : " is") + " used by " +
            platform::namesText(users) + '.';
+}
+
+std::string textOfMissing(const Universe& universe, const Selection& pasted) {
+    std::set<std::string> missing;
+    auto note = [&](const std::string& text) {
+        for (const ItemReference& reference : findReferences(universe, text))
+            if (reference.item.id == 0) missing.insert(text.substr(reference.start, reference.length));
+    };
+    for (ElementReference item : universe.WithContents(pasted)) {
+        if (item.kind == ElementKind::condition) note((*universe.Conditions().Find(item.id))->where);
+        if (item.kind != ElementKind::object) continue;
+        const ObjectValues& object = **universe.Objects().Find(item.id);
+        for (const std::string* text : {&object.select, &object.where, &object.values.sql}) note(*text);
+    }
+    if (missing.empty()) return "";
+    return "What was pasted can't be queried yet, as this universe doesn't have " +
+           platform::namesText({missing.begin(), missing.end()}) +
+           ". Paste what is meant there as well, or change the SQL text.";
 }

@@ -283,6 +283,24 @@ TEST_F(ClassTreeTest, DetailsThatWereChangedWhileTheirObjectWasCutStaySo) {
     EXPECT_EQ((*document.Universe().Objects().Find(city))->detailOf, 0u);
 }
 
+TEST_F(ClassTreeTest, APasteTellsWhichNamedObjectsDidNotComeAlong) {
+    document.Run("Sign", [&](Universe& universe) {
+        universe.AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"}, customers);
+        return true;
+    });
+    UniverseDocument otherDocument;
+    ClassTree other(otherDocument);
+    std::string missing;
+    other.onIncompletePaste = [&](const std::string& text) { missing = text; };
+    other.NewClass();
+    tree.Select(Object("Geography", "Region"));
+    other.Paste(tree.Copy(), true);
+    EXPECT_EQ(missing, "");
+    tree.Select(Class("Customers"));
+    other.Paste(tree.Copy(), true);
+    EXPECT_NE(missing.find("@Select(Geography\\Region)"), std::string::npos) << missing;
+}
+
 TEST_F(ClassTreeTest, CopiesGetFreeNames) {
     tree.Select(Class("Geography"));
     tree.Paste(tree.Copy(), false);

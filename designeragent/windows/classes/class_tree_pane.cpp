@@ -72,6 +72,11 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
         (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
         TreeChanged();
     };
+    tree.onIncompletePaste = [this](const std::string& whatIsMissing) {
+        QTimer::singleShot(0, this, [this, text = QString::fromStdString(whatIsMissing)] {
+            universe.Frame().Ask().ShowMessage(text);
+        });
+    };
     objects->setChecked(true);
     AddCommands();
     AddEditCommands();
