@@ -11,6 +11,7 @@
 #include "designer/designer_application.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/kept_input.h"
+#include "platform/lists_in_words.h"
 #include "platform/secrets/password_hash.h"
 #include "reporting/files/file_error.h"
 #include "windows/example_copy.h"
@@ -72,6 +73,15 @@ UniverseWindows* OpenUniverses::FindOpen(const QString& path) const {
     return open == universes.end() ? nullptr : *open;
 }
 
+// Empty: linked universes still have all that this one names.
+static QString textOfIncomplete(const UniverseDocument& document) {
+    const std::vector<std::string>& names = document.NewlyIncomplete();
+    if (names.empty()) return "";
+    return QString(
+               "Linked universes no longer have what these name: %1. They are whole again once it is back.")
+        .arg(QString::fromStdString(platform::namesText(names)));
+}
+
 UniverseWindows* OpenUniverses::Open(const QString& path) {
     auto confirm = [this](const QString& question, const QString& action) {
         return frame.Ask().Confirm(question, action);
@@ -98,6 +108,8 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
         frame.Ask().ShowMessage(
             QString("The linked universe %1 can't be read. Its tables and classes are as they were before.")
                 .arg(QString::fromStdString(link)));
+    if (const QString text = textOfIncomplete(opened->Document()); !text.isEmpty())
+        frame.Ask().ShowMessage(text);
     return opened;
 }
 
@@ -158,6 +170,7 @@ void OpenUniverses::RefreshLinks(UniverseWindows& universe) {
     if (document.formula.IsTyped() || QApplication::activeModalWidget())
         return QTimer::singleShot(shortestPause, &universe, [this, &universe] { RefreshLinks(universe); });
     frame.Attempt([&] { document.RefreshLinks(); });
+    if (const QString text = textOfIncomplete(document); !text.isEmpty()) frame.ShowStatus(text);
     WatchLinks(document);
 }
 

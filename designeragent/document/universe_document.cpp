@@ -12,6 +12,7 @@
 #include "reporting/files/file_kinds.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
+#include "reporting/universe/waiting_elements.h"
 
 UniverseDocument::UniverseDocument() = default;
 
@@ -19,8 +20,8 @@ UniverseDocument::UniverseDocument(const reporting::UniverseSnapshot& contents) 
     file.Universe().Restore(contents);
 }
 
-UniverseDocument::UniverseDocument(const std::string& path)
-    : file(path), unreadLinks(reporting::refreshLinks(file)) {
+UniverseDocument::UniverseDocument(const std::string& path) : file(path) {
+    NoteIncomplete([this] { unreadLinks = reporting::refreshLinks(file); });
     file.Universe().MarkSaved();  // what linked universes brought is no change of a user
 }
 
@@ -114,12 +115,22 @@ std::vector<std::string> UniverseDocument::LinkedFiles() const {
     return reporting::linkedFiles(file);
 }
 
+void UniverseDocument::NoteIncomplete(const std::function<void()>& refresh) {
+    const std::vector<std::string> before = reporting::waitingElements(Universe());
+    refresh();
+    newlyIncomplete = reporting::waitingElements(Universe());
+    std::erase_if(newlyIncomplete,
+                  [&](const std::string& name) { return std::ranges::count(before, name) > 0; });
+}
+
 void UniverseDocument::RefreshLinks() {
     formula.Accept();
-    history.Follow([this] {
-        bool wasModified = IsModified();
-        reporting::refreshLinks(file);                  // what can't be read stays as it is
-        if (!wasModified) file.Universe().MarkSaved();  // it is no change of a user
+    NoteIncomplete([this] {
+        history.Follow([this] {
+            bool wasModified = IsModified();
+            reporting::refreshLinks(file);                  // what can't be read stays as it is
+            if (!wasModified) file.Universe().MarkSaved();  // it is no change of a user
+        });
     });
     Tell(DocumentChange::contents);
 }

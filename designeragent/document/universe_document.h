@@ -66,6 +66,8 @@ public:
     const std::vector<std::string>& UnreadLinks() const {
         return unreadLinks;
     }  // files that were missing at opening
+    // Joins, hierarchies and others that name what linked universes no longer have since they were last read.
+    const std::vector<std::string>& NewlyIncomplete() const { return newlyIncomplete; }
 
     // Neither of these is a change that can be undone or has to be saved. A text in the formula bar is stored
     // before the selection changes.
@@ -114,6 +116,7 @@ public:
 private:
     Subscription FollowTypedFormula();
     bool RunBy(const std::function<bool()>& run);
+    void NoteIncomplete(const std::function<void()>& refresh);
     void Step(void (reporting::CommandHistory::*step)());
     void Tell(DocumentChange change);
     const std::string& UnnamedFile() const;
@@ -127,6 +130,6 @@ private:
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     std::string formerPath;
     mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
-    std::vector<std::string> unreadLinks;
+    std::vector<std::string> newlyIncomplete, unreadLinks;
     Subscription typedFormula = FollowTypedFormula();
 };

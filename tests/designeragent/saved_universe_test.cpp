@@ -6,6 +6,7 @@
 #include "reporting/application/refreshes.h"
 #include "reporting/files/file_error.h"
 #include "reporting/shop.h"
+#include "reporting/universe/join_text.h"
 #include "reporting/universe/universe_text.h"
 
 using namespace reporting;
@@ -92,6 +93,36 @@ TEST(SavedUniverse, KeepsUndoAndRedoWhereALinkedOneIsSaved) {
     designer.Undo();
     EXPECT_TRUE(!has("Visitors") && has("Weather") && has("Seasons"));
     EXPECT_FALSE(designer.IsModified());
+}
+
+TEST(SavedUniverse, NamesOnceWhatLacksAPartOfALinkedOne) {
+    Shop shop;
+    const std::string join = "visitor.id=region.region_id";
+    std::filesystem::copy("Shop.universe", "Core.universe");
+    UniverseDocument core(shop.folder.Path("Core.universe")), user;
+    user.Run("Begin", [&](Universe& universe) {
+        universe.ModifyDefinition([&](UniverseDefinition& definition) {
+            definition.connectionText = core.Universe().Definition().connectionText;
+        });
+        universe.Tables().Add({.name = "visitor", .columns = {{.name = "id"}}});
+        return true;
+    });
+    user.Save(shop.folder.Path("User.universe"));
+    user.Link(core.Path());
+    user.Run("New Join", [&](Universe& universe) {
+        universe.Joins().Add(makeJoin(universe, join));
+        return true;
+    });
+    user.Save(user.Path());
+    core.Run("Delete", [](Universe& universe) {
+        universe.Remove({{ElementKind::table, universe.FindTable("region")->Id()}});
+        return true;
+    });
+    core.Save(core.Path());
+    UniverseDocument opened(user.Path());
+    EXPECT_EQ(opened.NewlyIncomplete(), std::vector{join});
+    opened.Save(opened.Path());
+    EXPECT_TRUE(UniverseDocument(user.Path()).NewlyIncomplete().empty());
 }
 
 TEST(SavedUniverse, TakesOverWhatALinkedOneGotWhileItsLinkWasUndone) {
