@@ -53,7 +53,7 @@ bool hasExtension(std::string_view path) {
     std::string_view extension = name.substr(point + 1);
     auto isLetter = [](char c) { return platform::toLower(c) != platform::toUpper(c); };
     auto isPart = [&](char c) { return isLetter(c) || platform::isDigit(c); };
-    return std::ranges::any_of(extension, isLetter) && std::ranges::all_of(extension, isPart);
+    return !extension.empty() && isLetter(extension.front()) && std::ranges::all_of(extension, isPart);
 }
 
 std::string nameOfFile(std::string_view path) {

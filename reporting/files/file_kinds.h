@@ -32,7 +32,7 @@ FileKind kindOfFile(std::string_view path);   // by its extension, in any letter
 // "Sales.v2.universe".
 std::string withExtension(std::string_view name, FileKind kind);
 
-// Of any kind. False for "Sales of St. Gallen" and "Sales 2026.12".
+// Of any kind. False for "Sales of St. Gallen" and "Sales 2026.12b".
 bool hasExtension(std::string_view path);
 
 // The name of a document or universe is that of its file without folder and extension.

@@ -402,10 +402,10 @@ TEST_F(Reporter, KeepsScriptsInDocuments) {
     EXPECT_EQ(folder.Read("hello.spt"), text);
     Run("--document sales --scripts");
     EXPECT_EQ(folder.Read("out.txt"), "second\n");
-    fs::copy("hello.spt", "stock v1.2");
-    Run("--document sales --store \"stock v1.2\"");
+    fs::copy("hello.spt", "stock v1.2b");
+    Run("--document sales --store \"stock v1.2b\"");
     Run("--document sales --scripts");
-    EXPECT_EQ(folder.Read("out.txt"), "second\nstock v1.2\n");
+    EXPECT_EQ(folder.Read("out.txt"), "second\nstock v1.2b\n");
     for (const char* written :
          {"' St\xfchle", "' St\xc3\xbchle", "\xef\xbb\xbf' St\xc3\xbchle", "' \xe2\x86\x92"}) {
         folder.Write("hello.spt", written);
