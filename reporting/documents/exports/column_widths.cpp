@@ -51,7 +51,7 @@ double linesOfRows(const std::vector<ColumnNeed>& needs, const std::vector<doubl
 }
 
 ColumnWidths::ColumnWidths(const std::vector<ColumnNeed>& needs, double longestWhole) {
-    constexpr double fewLetters = 16, longText = 700;
+    constexpr double fewLetters = 13, longText = 700;
     const bool areTextsLong =
         std::ranges::any_of(needs, [&](const ColumnNeed& need) { return need.UsualText() > longText; });
     for (std::size_t column = 0; column < needs.size(); column++) {

@@ -81,6 +81,17 @@ TEST(ScreenColumns, KeepsSeriesWithoutGaps) {
     }
 }
 
+TEST(ScreenColumns, HasRoomForAllDaysOfAMonth) {
+    constexpr double room = 78;
+    std::vector<Example> columns = {{"Ward", "Intensive care"},
+                                    {"Name", "Meyer-Lindenberg Sofia"},
+                                    {"Grade", "Healthcare assistant"},
+                                    {"Hours a week", "38.5"}};
+    for (int day = 1; day <= 31; day++)
+        columns.push_back({(day % 7 ? "Fr " : "We ") + std::to_string(day), "E/L"});
+    EXPECT_FALSE(tableOf(columns).ColumnsFor(room * letter).HasRoomBelow());
+}
+
 TEST(ScreenColumns, StandsNamesOfTicksUpright) {
     std::vector<Example> dish = {customer};
     for (int tick = 0; tick < 22; tick++) dish.push_back({"Sulphur dioxide and sulphites", "x"});
