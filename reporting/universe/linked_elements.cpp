@@ -93,33 +93,53 @@ const Table* LinkedElements::FindForeignTable(const std::string& name) const {
     return nullptr;
 }
 
-// Whether joins of the linked universe have led to the other one until now. Those that were drawn since must
-// not lead them elsewhere.
-bool LinkedElements::IsJoinedHere(ElementId there, ElementId other) const {
-    if (before.empty() || formerIds.contains({ElementKind::table, there})) return false;
-    auto leadsTo = [](const Join* join, ElementId table) {
-        return join && ((*join)->ends[0].table == table || (*join)->ends[1].table == table);
+// Tables stay the same where joins of the linked universe have led to them until now. Joins that were drawn
+// since must not lead them elsewhere.
+void LinkedElements::KeepJoinedTables(std::map<ElementId, ElementId>& equal) {
+    if (before.empty() || equal.empty()) return;
+    auto formerId = [&](ElementReference there) {
+        auto former = formerIds.find(there);
+        return former == formerIds.end() ? 0 : former->second;
     };
-    return std::ranges::any_of(linked.Joins(), [&](const Join* join) {
-        if (!leadsTo(join, there)) return false;
-        auto former = formerIds.find({ElementKind::join, join->Id()});
-        return leadsTo(former == formerIds.end() ? findJoin(universe, (*join)->text)
-                                                 : universe.Joins().Find(former->second),
-                       other);
-    });
+    std::vector<std::pair<const Join*, const Join*>> joins;  // there and here
+    for (const Join* join : linked.Joins()) {
+        const ElementId former = formerId({ElementKind::join, join->Id()});
+        const Join* present = former ? universe.Joins().Find(former) : findJoin(universe, (*join)->text);
+        if (present) joins.emplace_back(join, present);
+    }
+    auto leadsTo = [](const Join* join, ElementId table) {
+        return (*join)->ends[0].table == table || (*join)->ends[1].table == table;
+    };
+    auto isKept = [&](const Join* join, const Join* present, int end) {
+        const ElementReference table{ElementKind::table, (*join)->ends[end].table},
+            beside{ElementKind::table, (*join)->ends[1 - end].table};
+        auto other = equal.find(table.id);
+        if (other == equal.end() || formerId(table) || !leadsTo(present, other->second)) return false;
+        if (formerId({ElementKind::join, join->Id()})) return true;
+        // One that was here already is the same only between the same tables, whatever its text names.
+        return leadsTo(present, formerId(beside) ? formerId(beside) : Here(beside));
+    };
+    for (bool isMore = true; isMore;) {  // one table may tell of the next
+        isMore = false;
+        for (const auto& [join, present] : joins) {
+            for (int end : {0, 1}) {
+                if (!isKept(join, present, end)) continue;
+                auto kept = equal.extract((*join)->ends[end].table);
+                same[{ElementKind::table, kept.key()}] = kept.mapped();
+                isMore = true;
+            }
+        }
+    }
 }
 
 void LinkedElements::FindSameTables() {
-    std::vector<std::pair<const Table*, const Table*>> equal;
+    std::map<ElementId, ElementId> equal;  // there and here
     for (const Table* table : linked.Tables()) {
         if ((*table)->IsAlias() || IsShared(table->Id())) continue;
         const Table* other = FindForeignTable((*table)->name);
-        if (!other || (*other)->IsAlias()) continue;
-        if (IsJoinedHere(table->Id(), other->Id()))
-            same[{ElementKind::table, table->Id()}] = other->Id();
-        else
-            equal.emplace_back(table, other);
+        if (other && !(*other)->IsAlias()) equal[table->Id()] = other->Id();
     }
+    KeepJoinedTables(equal);
     if (equal.empty()) return;
     ConnectedTables tables;
     auto there = [&](ElementId id) {
@@ -143,10 +163,10 @@ void LinkedElements::FindSameTables() {
             tables.Connect(there((*join)->ends[0].table), there((*join)->ends[1].table));
     }
     for (const auto& [table, other] : equal) {
-        if (tables.AreConnected(there(table->Id()), {false, other->Id()}))
-            roles[table->Id()] = other->Id();
+        if (tables.AreConnected(there(table), {false, other}))
+            roles[table] = other;
         else
-            same[{ElementKind::table, table->Id()}] = other->Id();
+            same[{ElementKind::table, table}] = other;
     }
 }
 

@@ -42,7 +42,7 @@ private:
     bool IsShared(ElementId there) const { return links.shared.contains(links.here.at(linkNumber(there))); }
     bool IsForeign(ElementReference here) const;
     const Table* FindForeignTable(const std::string& name) const;
-    bool IsJoinedHere(ElementId there, ElementId other) const;
+    void KeepJoinedTables(std::map<ElementId, ElementId>& equal);
     void FindSameTables();
     bool HadOtherName(const Table* known, const std::string& nameThere) const;
     void NameTables();

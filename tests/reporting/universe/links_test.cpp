@@ -275,6 +275,17 @@ TEST_F(Links, ShareTablesOfTheDatabase) {
         refreshLink(outer, link, middle);
         EXPECT_EQ(Tables(), "outer middle* inner* shared later later2* ");
     }
+
+    // What comes with a table in another role has one, too, though the universe has a join of the same text.
+    for (Universe* universe : {&outer, &middle}) {
+        universe->Tables().Add({.name = "behind", .columns = {{.name = "id"}}});
+        universe->Joins().Add(makeJoin(*universe, "later.id=behind.id"));
+    }
+    for (int refresh = 0; refresh < 2; refresh++) {
+        refreshLink(outer, link, middle);
+        EXPECT_EQ(Tables(), "outer middle* inner* shared later later2* behind behind2* ");
+        EXPECT_TRUE(findJoin(outer, "later2.id=behind2.id"));
+    }
 }
 
 TEST_F(Links, GiveBackWhatWaitedForATableThatWasGone) {
