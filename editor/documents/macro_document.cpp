@@ -215,10 +215,11 @@ bool MacroDocument::ReplacesWorkOfOthers() const {
     return contents && !isBlank(*contents) && (checksumOf(*contents) != checksum || !text.HasFollowed());
 }
 
-// Others have taken them out.
-bool MacroDocument::BringsBackLinesTo(const TextLines& file) const {
-    const std::string taken = linesOnlyIn(knownLines.Texts(), file);
-    return linesOnlyIn(LinesOf(taken).Texts(), text.Lines()) != taken;
+// All of the file where they have only moved lines, or taken some out.
+std::string MacroDocument::WorkOfOthers() const {
+    const TextLines file = SavedLines();
+    const std::string theirs = linesOnlyIn(file.Texts(), text.Lines());
+    return theirs.empty() ? file.TextIn({{}, file.End()}, "\n") : theirs;
 }
 
 SaveResult MacroDocument::Save() {
@@ -229,12 +230,8 @@ SaveResult MacroDocument::Save() {
         host.ShowMessage("'" + path + "' is write-protected. Choose another name.");
         return SaveAs();
     }
-    if (ReplacesWorkOfOthers()) {
-        const TextLines present = SavedLines();
-        const std::string replaced = linesOnlyIn(present.Texts(), text.Lines());
-        const bool isLoss = !replaced.empty() || BringsBackLinesTo(present);
-        if (isLoss && !window.ConfirmReplacing(path, replaced)) return SaveResult::cancelled;
-    }
+    if (ReplacesWorkOfOthers() && !window.ConfirmReplacing(path, WorkOfOthers()))
+        return SaveResult::cancelled;
     if (lacksCharacters) {
         host.ShowMessage(
             "'" + path +

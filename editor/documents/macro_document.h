@@ -84,7 +84,7 @@ private:
     TextLines LinesOf(const std::string& written) const;
     void ContinueFrom(const TextLines& former);
     TextLines SavedLines() const;  // of the file as it is now
-    bool BringsBackLinesTo(const TextLines& file) const;
+    std::string WorkOfOthers() const;
     void NoteKeptElsewhere();
     void NoteTidiedUp();
     void NoteKnowinglyGone(const std::vector<std::string>& former);

@@ -580,20 +580,22 @@ TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
 }
 
 TEST_F(MacroDocumentTest, SavesIntoAFileThatWasAwayForAWhile) {
-    const std::string written = "work\r\nplan\r\nend\r\n";
-    for (const auto& [found, isAsked] : {std::pair<std::string, bool>(written, false),
-                                         {"plan\r\nend\r\n", false},
-                                         {"plan\r\n", true},
-                                         {"theirs\r\n", true}}) {
+    const std::string written = "work\r\nplan\r\n";
+    for (const auto& [found, shown] : {std::pair<std::string, std::string>(written, ""),
+                                       {"plan\r\ntheirs\r\n", "theirs\n"},
+                                       {"plan\r\nwork\r\n", "plan\nwork\n"},
+                                       {"plan\r\n", "plan\n"}}) {
         folder.Write("stick/v.orx", written);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("stick/v.orx")));
-        Type("more ");
+        Type("work more\r\n");
         std::filesystem::rename("stick", "away");
         EXPECT_EQ(document.Save(), SaveResult::cancelled);
         std::filesystem::rename("away", "stick");
         folder.Write("stick/v.orx", found);
-        EXPECT_EQ(document.Save(), isAsked ? SaveResult::cancelled : SaveResult::done);
-        EXPECT_EQ(folder.Read("stick/v.orx"), isAsked ? found : "more " + written);
+        lost.clear();
+        EXPECT_EQ(document.Save(), shown.empty() ? SaveResult::done : SaveResult::cancelled);
+        EXPECT_EQ(lost, shown);
+        EXPECT_EQ(folder.Read("stick/v.orx"), shown.empty() ? "work more\r\n" + written : found);
     }
 }
 
