@@ -176,6 +176,13 @@ private:
         return id;
     }
 
+    // A period may have stood in another class than its date, which is here with its own. 0: it isn't.
+    ElementId PastedClassOfDate(const ObjectValues& period) const {
+        const Object* date = block.elements.Objects().Find(period.derivedFrom);
+        auto added = date ? newIds.find({ElementKind::classKind, (*date)->classId}) : newIds.end();
+        return added == newIds.end() ? 0 : added->second;
+    }
+
     void PasteLooseItems() {
         TreePlace place = target.items;
         auto next = [&] {
@@ -184,7 +191,10 @@ private:
             return TreePlace{place.classId, place.place == Universe::last ? place.place : place.place++};
         };
         for (const Object* object : block.elements.Objects()) {
-            if (!block.elements.Classes().Find((*object)->classId))
+            if (block.elements.Classes().Find((*object)->classId)) continue;
+            if (ElementId classOfDate = PastedClassOfDate(**object))
+                PasteObject(*object, {classOfDate});
+            else
                 pasted.insert({ElementKind::object, PasteObject(*object, next())});
         }
         place = target.items;

@@ -225,6 +225,19 @@ TEST_F(ClassTreeTest, WhatGoesWithACutDateArrivesWithItInAnotherUniverse) {
     ASSERT_TRUE(year);
     EXPECT_EQ((*year)->select, "year(@Select(Class 1\\Since))");
     EXPECT_EQ((*year)->derivedFrom, universe.FindObject("Class 1", "Since")->Id());
+
+    // A period that stands elsewhere comes with the class of its date, which needs no other one.
+    document.Undo();
+    document.Run("Move", [&](Universe& changed) {
+        changed.MoveObject(Object("Customers", "First Year").id, geography);
+        return true;
+    });
+    tree.Select(Class("Customers"));
+    UniverseDocument emptyDocument;
+    ClassTree empty(emptyDocument);
+    empty.Paste(tree.Cut(), true);
+    EXPECT_EQ(empty.Selected().size(), 1u);
+    EXPECT_TRUE(emptyDocument.Universe().FindObject("Customers", "First Year"));
 }
 
 TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
@@ -255,9 +268,8 @@ TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
                               isObjectCut ? "Places" : "Buyers");
                 if (isObjectCut) return true;
                 const ElementId city = universe.FindObjectIn(customers, "City")->Id();
-                keepReferences(universe, [&] {
-                    universe.MoveObject(city, universe.AddClass({.name = "Towns"}).Id());
-                });
+                keepReferences(universe,
+                               [&] { universe.MoveObject(city, universe.AddClass({.name = "Towns"}).Id()); });
                 return true;
             });
         }
