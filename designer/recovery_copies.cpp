@@ -9,11 +9,14 @@
 #include "reporting/files/file_error.h"
 #include "reporting/files/file_kinds.h"
 #include "reporting/files/universe_links.h"
+#include "reporting/files/universe_state.h"
+#include "reporting/universe/universe_error.h"
 
 // Beside the views that windows keep: the file that the copy belongs to, its name, and what it held.
 constexpr int copiedPathView = 1001;
 constexpr int copiedNameView = 1002;
 constexpr int copiedVersionView = 1004;
+constexpr int appliedStateView = 1005;  // what is typed over it was not applied yet; missing: nothing
 
 static const RecoveryFolder recoveryFolder("plinth", "universe");
 
@@ -49,9 +52,11 @@ void RecoveryCopy::Remove() {
 }
 
 void RecoveryCopy::Update() {
+    const reporting::UniverseSnapshot applied = document.Universe().TakeSnapshot();
     reporting::UniverseSnapshot present = document.unapplied.AppliedTo(document.Universe());
     formerStates.KeepLost(copied, present);
-    if (!document.IsModified() && present.HasSameContent(document.Universe().TakeSnapshot())) return Remove();
+    const bool isAllApplied = present.HasSameContent(applied);
+    if (!document.IsModified() && isAllApplied) return Remove();
     if (copied && present.HasSameContent(*copied)) return;
     if (!file || !file->lock) file = recoveryFolder.NewFile();
     reporting::UniverseFile copy;
@@ -60,6 +65,8 @@ void RecoveryCopy::Update() {
     copy.Universe().view[copiedPathView] = document.Path();
     copy.Universe().view[copiedNameView] = document.Name();
     copy.Universe().view[copiedVersionView] = document.VersionOfFile().Text();
+    if (document.IsModified() && !isAllApplied)
+        copy.Universe().view[appliedStateView] = reporting::writeState(applied);
     copy.Save(file->path.toStdString());
     copied = std::move(present);
 }
@@ -149,21 +156,45 @@ static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
     return std::make_unique<UniverseDocument>();
 }
 
+// Nothing: all was applied, or this can't be read.
+static std::unique_ptr<reporting::Universe> appliedStateIn(const std::string& text) {
+    if (text.empty()) return nullptr;
+    auto universe = std::make_unique<reporting::Universe>();
+    try {
+        reporting::readState(text, *universe);
+        return universe;
+    } catch (const reporting::UniverseError&) {
+        return nullptr;  // what was typed over it is worth the more
+    }
+}
+
+// Before they can't be found any more: they were counted from the folder of the universe.
+static void nameFilesInFull(reporting::Universe& universe, const QString& folder) {
+    universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+        reporting::nameFilesInFull(definition, folder.toStdString());
+    });
+}
+
 static LostChanges changesIn(RecoveryFile& copy) {
     reporting::UniverseFile file(copy.path.toStdString());
     auto& kept = file.Universe().view;
+    const std::unique_ptr<reporting::Universe> applied = appliedStateIn(kept[appliedStateView]);
     QString name = QString::fromStdString(kept[copiedNameView]);
     const QString path = QString::fromStdString(kept[copiedPathView]);
     if (!path.isEmpty()) name += " in " + path;  // others may have the same name
     LostChanges changes{
         .copy = {}, .name = name, .state = copy.State(), .document = documentAt(kept[copiedPathView])};
-    if (changes.document->Path().empty() &&
-        !path.isEmpty())  // its file is gone, from which others were counted
-        file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
-            reporting::nameFilesInFull(definition, QFileInfo(path).path().toStdString());
-        });
-    changes.document->Recover(file.Universe().TakeSnapshot(),
+    const bool isFileGone = changes.document->Path().empty() && !path.isEmpty();
+    for (reporting::Universe* universe : {&file.Universe(), applied.get()})
+        if (universe && isFileGone) nameFilesInFull(*universe, QFileInfo(path).path());
+    const reporting::UniverseSnapshot present = file.Universe().TakeSnapshot();
+    changes.document->Recover(applied ? applied->TakeSnapshot() : present,
                               platform::FileVersion::FromText(kept[copiedVersionView]));
+    if (applied)  // so that Undo leads to it
+        changes.document->Run("Recover Typing", [&](reporting::Universe& universe) {
+            universe.Restore(present);
+            return true;
+        });
     if (changes.document->HasChangedOnDisk()) changes.state += ", though others have changed its file since";
     changes.copy = std::move(copy);
     return changes;

@@ -2,27 +2,16 @@
 
 #include "platform/files.h"
 #include "platform/user.h"
-#include "reporting/databases/connection_text.h"
 #include "reporting/databases/date_time.h"
 #include "reporting/files/file_error.h"
+#include "reporting/files/universe_state.h"
 #include "reporting/universe/consistency.h"
 #include "reporting/universe/universe_text.h"
 #include "reporting/universe/values_text.h"
 
 namespace reporting {
 
-namespace {
-
-constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
-
-// Passwords of databases never stand in a file.
-UniverseDefinition withoutPassword(UniverseDefinition definition) {
-    ConnectionText connection(definition.connectionText);
-    if (!connection.TakePassword().empty()) definition.connectionText = connection.Text();
-    return definition;
-}
-
-}  // namespace
+static constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
 
 UniverseFile::UniverseFile() : stored(universeFormat) {
     stored.Database().Execute(R"(

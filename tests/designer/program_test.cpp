@@ -437,6 +437,30 @@ TEST_F(ProgramTest, TextsThatWereNotAppliedAreRecovered) {
               "Where our customers live");
 }
 
+TEST_F(ProgramTest, UndoLeadsFromARecoveredTextToTheOneThatWasAppliedBefore) {
+    const std::string saved = Text();
+    auto select = [this] { return (*Document().Universe().FindObject("Geography", "Region"))->select; };
+    Tree().Select(Object("Geography", "Region"));
+    Document().formula.Type("upper(region.region_name)");
+    Document().formula.Accept();
+    const std::string applied = Text();
+    Document().formula.Type("lo");
+    BreakOffAndStartProgram();
+    frame->Universes().OfferLostChanges();
+    shop = frame->ActiveUniverse();
+    ASSERT_TRUE(shop);
+    EXPECT_EQ(select(), "lo");
+    frame->Execute(undo);
+    EXPECT_EQ(Text(), applied);
+    EXPECT_TRUE(Document().IsModified());
+    frame->Execute(undo);
+    EXPECT_EQ(Text(), saved);
+    EXPECT_FALSE(Document().IsModified());
+    frame->Execute(redo);
+    frame->Execute(redo);
+    EXPECT_EQ(select(), "lo");
+}
+
 TEST_F(ProgramTest, ATypedJoinIsRecovered) {
     frame->Execute(showStructure);
     auto dialog = shop->Dialogs().NewJoinDialog();
