@@ -2,14 +2,16 @@
 
 #include <algorithm>
 #include <map>
-#include <optional>
 #include <type_traits>
+#include <utility>
 
 #include "designeragent/structure/linked_places.h"
 #include "reporting/files/universe_links.h"
 #include "reporting/universe/former_ids.h"
+#include "reporting/universe/item_needs.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/links.h"
+#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/universe_error.h"
 #include "reporting/universe/waiting_elements.h"
 
@@ -88,28 +90,26 @@ LinkChanges::Loss LinkChanges::LostWith(std::size_t place) const {
     return LostAfter([&](Universe& changed) { removeLink(changed, link.number); });
 }
 
-// Nothing: its text leads nowhere.
-template <class Values>
-static std::optional<std::size_t> countTables(const Universe& universe, const Values& item) {
-    try {
-        return sqlOf(universe, item).tables.size();
-    } catch (const UniverseError&) {
-        return {};
-    }
+static std::size_t countFound(const Universe& universe, const ItemText& text) {
+    const std::vector<ItemReference> references = findReferences(universe, text.text);
+    return text.tables.size() + tablesIn(universe, text.text).size() +
+           std::size_t(std::ranges::count_if(
+               references, [](const ItemReference& reference) { return reference.item.id != 0; }));
 }
 
 static std::vector<std::string> itemsThatBreak(const Universe& before, const Universe& after) {
-    std::vector<std::string> broken;
-    auto compare = [&](ElementKind kind, const auto& items, const auto& changed) {
-        for (const auto* item : items) {
-            const auto* left = item->IsOwn() ? changed.Find(item->Id()) : nullptr;
-            if (left && countTables(after, **left) < countTables(before, **item))
-                broken.push_back(pathOfItem(before, {kind, item->Id()}));
-        }
-    };
-    compare(ElementKind::object, before.Objects(), after.Objects());
-    compare(ElementKind::condition, before.Conditions(), after.Conditions());
-    return broken;
+    std::map<std::pair<ElementReference, bool>, std::size_t> left;
+    visitQueriedTexts(after, [&](const ItemText& text) {
+        left[{text.item, text.isWhere}] = countFound(after, text);
+    });
+    const Selection broken = itemsThatNeed(before, [&](const ItemText& text) {
+        auto found = left.find({text.item, text.isWhere});
+        return found != left.end() && found->second < countFound(before, text);
+    });
+    std::vector<std::string> names;
+    for (ElementReference item : broken)
+        if (isOwnElement(item.id) && after.Exists(item)) names.push_back(pathOfItem(before, item));
+    return names;
 }
 
 LinkChanges::Loss LinkChanges::LostAfter(const std::function<void(Universe&)>& change) const {

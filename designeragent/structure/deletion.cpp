@@ -4,19 +4,17 @@
 #include <set>
 
 #include "platform/lists_in_words.h"
-#include "reporting/universe/item_sql.h"
-#include "reporting/universe/universe_error.h"
+#include "reporting/universe/item_needs.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
-template <class Values>
-static bool needsOneOf(const std::set<ElementId>& tables, const Universe& universe, const Values& item) {
-    try {
-        return std::ranges::any_of(sqlOf(universe, item).tables,
-                                   [&](ElementId table) { return tables.contains(table); });
-    } catch (const UniverseError&) {
-        return false;  // its text leads nowhere already
-    }
+static Selection itemsOf(const std::set<ElementId>& tables, const Universe& universe) {
+    auto isGone = [&](ElementId table) { return tables.contains(table); };
+    return itemsThatNeed(universe, [&](const ItemText& text) {
+        return std::ranges::any_of(text.tables, isGone) ||
+               std::ranges::any_of(tablesIn(universe, text.text), isGone);
+    });
 }
 
 static std::set<ElementId> tablesWithAliases(const Universe& universe, const Selection& elements) {
@@ -44,11 +42,13 @@ static std::string usersOf(const Universe& universe, const Selection& elements) 
         if (count++ == 0) user = name;
     };
     if (!tables.empty()) {
+        const Selection items = itemsOf(tables, universe);
         for (const Object* object : universe.Objects()) {
-            if (needsOneOf(tables, universe, **object)) take("the object " + (*object)->name);
+            if (items.contains({ElementKind::object, object->Id()})) take("the object " + (*object)->name);
         }
         for (const PredefinedCondition* condition : universe.Conditions()) {
-            if (needsOneOf(tables, universe, **condition)) take("the condition " + (*condition)->name);
+            if (items.contains({ElementKind::condition, condition->Id()}))
+                take("the condition " + (*condition)->name);
         }
     }
     for (const Context* context : universe.Contexts()) {

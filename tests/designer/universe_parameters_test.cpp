@@ -175,14 +175,23 @@ TEST_F(UniverseParametersTest, RemovingALinkNamesWhatNeedsItHere) {
     Document().Link(path);
     Document().Run("Use", [](Universe& universe) {
         universe.Joins().Add(makeJoin(universe, "customer.customer_id=visits.customer_id"));
-        universe.AddObject({.name = "Visits", .select = "count(visits.customer_id)"},
-                           universe.Classes().FindByName("Customers")->Id());
+        const auto customers = universe.Classes().FindByName("Customers")->Id();
+        universe.AddObject({.name = "Visits", .select = "count(visits.customer_id)"}, customers);
+        std::string last = "Visits";
+        for (int i = 1; i <= 3000; i++) {  // each of which refers to the one before
+            const std::string name = "Visits " + std::to_string(i);
+            universe.AddObject({.name = name, .select = "@Select(Customers\\" + last + ")+1"}, customers);
+            last = name;
+        }
+        universe.AddObject({.name = "Other", .select = "customer.city"}, customers);
         return true;
     });
     UniverseParameters parameters(Document());
     const LinkChanges::Loss lost = parameters.links.LostWith(0);
     EXPECT_EQ(lost.elements.at(0), "customer.customer_id=visits.customer_id");
-    EXPECT_EQ(lost.users, std::vector<std::string>{"Customers\\Visits"});
+    EXPECT_EQ(lost.users.at(0), "Customers\\Visits");
+    EXPECT_EQ(lost.users.size(), 3001u);
+    EXPECT_EQ(std::ranges::count(lost.users, "Customers\\Other"), 0);
 }
 
 TEST_F(UniverseParametersTest, LinkUniversesOfTheChosenConnection) {
