@@ -11,12 +11,25 @@ namespace reporting {
 
 namespace {
 
+// Databases take a misspelled @Select for one of their variables, and refuse it with a riddle.
+std::string withUnknownReference(const std::string& refusal, std::string_view sql) {
+    const std::vector<SqlPiece> pieces = cutSql(sql);
+    for (std::size_t i = 0; i + 1 < pieces.size(); i++) {
+        const std::string_view piece = pieces[i].In(sql);
+        if (piece.size() > 1 && piece.front() == '@' && pieces[i + 1].In(sql) == "(")
+            return std::string(piece) +
+                   " is neither @Select(Class\\Object) nor @Where(Class\\Condition): " + refusal;
+    }
+    return refusal;
+}
+
 template <class ReadSql>
 std::string faultOfText(const Universe& universe, Connection& connection, const std::string& text,
                         ReadSql readSql) {
     if (cutSql(text).empty()) return "It has no SQL text.";
+    ItemSql sql;
     try {
-        ItemSql sql = readSql();
+        sql = readSql();
         connection.Prepare(unjoinedStatement(universe, sql));
         return "";
     } catch (const UniverseError& error) {
@@ -24,7 +37,7 @@ std::string faultOfText(const Universe& universe, Connection& connection, const 
     } catch (const ConnectionLost&) {
         throw;
     } catch (const DatabaseError& error) {
-        return error.what();
+        return withUnknownReference(error.what(), sql.select + ' ' + sql.where);
     }
 }
 

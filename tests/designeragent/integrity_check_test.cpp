@@ -75,6 +75,12 @@ TEST_F(Integrity, LetsTheDatabaseReadSqlWithoutRunningIt) {
     std::string objects = Only(Check::objects);
     EXPECT_TRUE(objects.starts_with("Objects: 1 finding\n  Customers/City: ")) << objects;
     EXPECT_NE(objects.find("town"), objects.npos) << objects;
+    universe.Objects().Modify(shop.Object("City"), [](ObjectValues& values) {
+        values.select = "upper(@Selct(Geography\\Region))";
+    });
+    objects = Only(Check::objects);
+    EXPECT_TRUE(objects.starts_with("Objects: 1 finding\n  Customers/City: @Selct is neither @Select("))
+        << objects;
 
     universe.Conditions().Modify(shop.Condition("Not shipped"),
                                  [](ConditionValues& values) { values.where = "1=1; drop table region"; });
