@@ -169,8 +169,9 @@ std::vector<DialogStep> PropertiesPanel::WhatIsTyped() const {
     const DialogStep fullest = stepWith(fullestItems, &DialogDesign::SetText);
     const bool hasLostMuch = fullestItems.size() > present.size() + qsizetype(someLetters);
     steps.push_back([=](DialogDesign& changed) {
+        const std::string formerArray = changed.TextLine().Array();
         if (hasLostMuch) fullest(changed);  // so that Undo brings it back
-        return last(changed);
+        return present.isEmpty() && !formerArray.empty() ? changed.SetArray(formerArray) : last(changed);
     });
     return steps;
 }

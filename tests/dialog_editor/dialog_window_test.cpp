@@ -359,6 +359,19 @@ TEST_F(DialogWindowTest, GoesOnTypingItemsBehindAnUpdate) {
     EXPECT_NE(sent.find("\"red\" + Chr$(9) + \"blue\""), std::string::npos) << sent;
 }
 
+TEST_F(DialogWindowTest, KeepsTheArrayOfAListWithoutItems) {
+    const std::string list = "ListBox 10, 40, 80, 40, reasons, .reason\r\n";
+    window.Open({.text = "Begin Dialog A 200, 100\r\n" + list + "OKButton 150, 8, 42, 14\r\nEnd Dialog\r\n"});
+    canvas.setFocus();
+    pressKeys("Tab");
+    for (const char* typed : {"", "nothing of it"}) {
+        findControl<QWidget>(window, "items").setFocus();
+        typeText(typed);
+        pressKeys("Ctrl+A Delete Return Ctrl+Return");
+        EXPECT_EQ(Line(1), list);
+    }
+}
+
 TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
     window.Open({.text = ""});
     pressKeys("Alt+I T Return");
