@@ -29,6 +29,19 @@ QString unknownCharactersIn(const QString& text) {
     return unknown;
 }
 
+QString withKnownCharacters(const QString& text) {
+    QString known;
+    for (char32_t code : text.toStdU32String()) {
+        const QString character = QString::fromUcs4(&code, 1);
+        if (unknownCharactersIn(character).isEmpty()) {
+            known += character;
+        } else if (QChar::isPrint(code) && !QChar::isMark(code)) {
+            known += '?';
+        }
+    }
+    return known;
+}
+
 void refuseUnknownCharacters(QLineEdit& edit) {
     edit.setValidator(new KnownCharacters(&edit));
     QObject::connect(&edit, &QLineEdit::inputRejected, &QApplication::beep);

@@ -148,14 +148,12 @@ bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
 
 // ---- What the user enters
 
-static DialogStep stepWith(QString entered, Refusal (DialogDesign::*change)(const std::string&)) {
-    const QString unknown = unknownCharactersIn(entered);
-    for (QChar character : unknown) entered.remove(character);
-    return [=, known = toEngineText(entered)](DialogDesign& changed) {
+static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*change)(const std::string&)) {
+    const bool isKnown = unknownCharactersIn(entered).isEmpty();
+    return [=, known = toEngineText(withKnownCharacters(entered))](DialogDesign& changed) {
         const Refusal refusal = (changed.*change)(known);
-        return refusal.empty() && !unknown.isEmpty()
-                   ? "Macros can't hold some of these characters: they were left out."
-                   : refusal;
+        return refusal.empty() && !isKnown ? "Macros can't hold some of these characters. They have become ?."
+                                           : refusal;
     };
 }
 

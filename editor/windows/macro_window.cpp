@@ -29,6 +29,9 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
     connect(&Pane(), &TextEdit::leftOut, this, [this](const QString& characters) {
         frame.Bars().ShowPrompt("Left out, since macros can't hold them: " + characters);
     });
+    connect(&Pane(), &TextEdit::replaced, this, [this](const QString& characters) {
+        frame.Bars().ShowPrompt("Pasted as ?, since macros can't hold them: " + characters);
+    });
     connect(&Pane(), &TextEdit::editRefused, this,
             [this] { frame.Bars().ShowPrompt("No macro can be changed while one runs. Stop it first."); });
 }

@@ -108,13 +108,12 @@ void TextEdit::Copy() const {
 }
 
 void TextEdit::Paste() {
-    QString pasted = QApplication::clipboard()->text();
-    QString unknown = unknownCharactersIn(pasted);
-    for (QChar character : unknown) pasted.remove(character);
-    if (!unknown.isEmpty() && pasted.isEmpty()) return Q_EMIT leftOut(unknown);
+    const QString copied = QApplication::clipboard()->text(), unknown = unknownCharactersIn(copied),
+                  pasted = withKnownCharacters(copied);
+    if (!unknown.isEmpty() && pasted.count('?') == pasted.size()) return Q_EMIT leftOut(unknown);
     // A clipboard without text leaves what is selected.
     AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Paste(toEngineText(pasted)));
-    if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
+    if (!unknown.isEmpty()) Q_EMIT replaced(unknown);
 }
 
 void TextEdit::SelectAll() {

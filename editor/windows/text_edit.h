@@ -57,8 +57,9 @@ Q_SIGNALS:
     void stopRequested();
     void helpRequested();
     void lineActivated();  // a double-click in a text that can't be edited; the caret stands there
-    void leftOut(const QString& characters);  // of what was typed or pasted, as macros lack them
-    void editRefused();                       // the text is read-only
+    void leftOut(const QString& characters);   // of what was typed or pasted, as macros lack them
+    void replaced(const QString& characters);  // of what was pasted, by question marks
+    void editRefused();                        // the text is read-only
     void wordClicked(const QString& word, TextPosition position, const QPoint& globalPosition);
 
 protected:

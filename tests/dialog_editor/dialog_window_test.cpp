@@ -227,7 +227,7 @@ TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
     text.setFocus();
     text.insert(QChar(0x3a9));  // no macro can hold it
     pressKeys("Return");
-    EXPECT_EQ(text.text(), "Order");
+    EXPECT_EQ(text.text(), "Order?");
     text.setFocus();
     text.selectAll();
     typeText("New");

@@ -329,16 +329,16 @@ TEST_F(EditingTest, OpensAllFilesThatAreDropped) {
     delete files;
 }
 
-TEST_F(EditingTest, PasteSaysWhatMacrosCannotHold) {
+TEST_F(EditingTest, PasteShowsWhereMacrosCannotHoldWhatWasCopied) {
     EditableText& text = Open("empty.orx", "").Pane().Text();
-    QApplication::clipboard()->setText("a\u4e2db\nc");
+    QApplication::clipboard()->setText("a\u4e2db\u200b\nc");
     pressKeys("Ctrl+V");
-    EXPECT_EQ(text.Lines()[0].text, "ab");
+    EXPECT_EQ(text.Lines()[0].text, "a?b");
     EXPECT_EQ(text.Lines()[1].text, "c");
     for (const char* nothing : {"", "\u4e2d", "\U0001f600\U0001f601"}) {
         QApplication::clipboard()->setText(nothing);
         pressKeys("Ctrl+A Ctrl+V");
-        EXPECT_EQ(text.SelectedText(), "ab\r\nc");
+        EXPECT_EQ(text.SelectedText(), "a?b\r\nc");
     }
 }
 
