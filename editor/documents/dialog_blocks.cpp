@@ -74,12 +74,15 @@ std::string nameOfDialog(std::string_view block) {
 void findDialogAgain(EditableText& text, std::string_view name) {
     const TextLines& lines = text.Lines();
     if (name.empty() || isDialog(lines, text.Selection())) return;
+    std::optional<std::size_t> found;
     for (std::size_t line = 0; line < lines.Count(); line++) {
         if (!platform::equalNoCase(nameOfDialog(lines[line].text), name)) continue;
-        text.MoveCaret({line, 0});
-        findDialogDefinition(text);
-        return;
+        if (found && line >= text.Caret().line) break;  // another one with the same name
+        found = line;
     }
+    if (!found) return;
+    text.MoveCaret({*found, 0});
+    findDialogDefinition(text);
 }
 
 void replaceDialogDefinition(EditableText& text, std::string_view block) {

@@ -12,7 +12,7 @@
 std::string findDialogDefinition(EditableText& text);
 
 // Selects the definition of the dialog with this name, where the selection no longer holds one: the text may
-// have been read anew.
+// have been read anew. The caret stands behind it still, should others have the same name.
 void findDialogAgain(EditableText& text, std::string_view name);
 std::string nameOfDialog(std::string_view block);
 

@@ -48,6 +48,19 @@ TEST(DialogBlocks, AreReplacedAgainAndAgain) {
     EXPECT_EQ(text.Lines().TextIn({{}, {4, 0}}, "|"), "Sub Main|Begin Dialog B 1, 1|End Dialog|  x = 1|");
 }
 
+TEST(DialogBlocks, AreFoundAgainBesideOthersOfTheSameName) {
+    const std::string twins = "Begin Dialog A 1, 1\r\nEnd Dialog\r\nBegin Dialog A 2, 2\r\nEnd Dialog\r\n";
+    for (std::size_t line : {0, 2}) {
+        EditableText text;
+        text.Load(twins);
+        text.MoveCaret({line, 0});
+        const std::string edited = findDialogDefinition(text);
+        text.MoveCaret(text.Caret());  // as after others have changed the file
+        findDialogAgain(text, "A");
+        EXPECT_EQ(text.SelectedText(), edited);
+    }
+}
+
 TEST(DialogBlocks, HaveDifferentNames) {
     EditableText text;
     text.Load(source);
