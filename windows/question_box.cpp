@@ -8,6 +8,7 @@
 #include <chrono>
 #include <utility>
 
+#include "windows/screen_room.h"
 #include "windows/step_aside.h"
 
 static constexpr std::chrono::milliseconds timeToRead(500), pauseInTyping(1000);
@@ -94,8 +95,7 @@ QuestionBox::QuestionBox(QWidget* parent, const QString& title, const QString& q
     : QMessageBox(Question, title, question, answers, parent), guard(*this) {
     if (answers & Cancel) setDefaultButton(Cancel);
     // What it is about can be seen, also when a minimised program is closed.
-    if (QWidget* asking = parent ? parent->window() : nullptr; asking && asking->isMinimized())
-        asking->setWindowState(asking->windowState() & ~Qt::WindowMinimized);
+    if (parent) showAgain(*parent->window());
 }
 
 void QuestionBox::showEvent(QShowEvent* event) {

@@ -7,6 +7,7 @@
 #include <QStyle>
 #include <QTabWidget>
 #include <QVBoxLayout>
+#include <QWindow>
 #include <algorithm>
 
 #include "windows/scrolled_page.h"
@@ -29,6 +30,13 @@ void keepOnScreen(QWidget& window) {
     QPoint corner(std::max(room.left(), std::min(place.left(), room.right() + 1 - size.width())),
                   std::max(room.top(), std::min(place.top(), room.bottom() + 1 - size.height())));
     if (corner != place.topLeft()) window.setGeometry(QRect(corner, size));
+}
+
+// Only the window of the desktop knows that it was maximized.
+void showAgain(QWidget& window) {
+    const QWindow* shown = window.windowHandle();
+    if (shown && window.isMinimized())
+        window.setWindowState(shown->windowStates() & ~Qt::WindowStates(Qt::WindowMinimized));
 }
 
 // All rows but the last, which holds the buttons.

@@ -6,6 +6,7 @@
 
 #include "editor/dialog_editor/dialog_window.h"
 #include "platform/letter_case.h"
+#include "windows/screen_room.h"
 
 using platform::Conversation;
 using platform::ConversationMessage;
@@ -44,7 +45,8 @@ void ContentsServer::Received(Conversation& client, const ConversationMessage& m
 }
 
 void ContentsServer::Open(const DialogContents& dialog) {
-    window.showNormal();
+    showAgain(window);
+    window.show();
     window.raise();
     window.activateWindow();
     bool isOpened = window.OpenUnlessChanged(dialog);

@@ -11,6 +11,7 @@
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
 #include "windows/library.h"
+#include "windows/screen_room.h"
 #include "windows/window_numbers.h"
 
 FrameHost::FrameHost(MainFrame& mainFrame) : frame(mainFrame), breakKey(mainFrame) {
@@ -95,7 +96,7 @@ void FrameHost::ShowCallStack(const std::vector<std::string>& calls) {
 }
 
 void FrameHost::ShowMainWindow() {
-    if (frame.isMinimized()) frame.setWindowState(frame.windowState() & ~Qt::WindowMinimized);
+    showAgain(frame);
     frame.raise();
     frame.activateWindow();
 }

@@ -19,6 +19,7 @@
 #include "windows/drawn_icon.h"
 #include "windows/engine_text.h"
 #include "windows/help/help_search.h"
+#include "windows/screen_room.h"
 
 static constexpr int keywordRole = Qt::UserRole;
 static constexpr const char* exampleScheme = "example";
@@ -114,7 +115,7 @@ bool HelpWindow::ShowPage(const QString& keyword) {
     if (!page) return false;
     search->clear();
     showPage(*text, QString::fromStdString(page->keywords.front()));
-    setWindowState(windowState() & ~Qt::WindowMinimized);
+    showAgain(*this);
     show();
     raise();
     activateWindow();
