@@ -40,6 +40,8 @@ public:
     }
     // Another program has changed the file since it was read or written here. The lines are lost.
     virtual bool ConfirmReplacing(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
+    // A run has saved the changes there before the macro got another name.
+    virtual bool ConfirmKeepingRun(const std::string& /*path*/) { return true; }
     // The user has agreed to replace a file that had these contents.
     virtual void KeepReplaced(const std::string& /*path*/, const std::string& /*contents*/) {}
     // The file has lost lines, by another program or unnoticed: closing loses what Undo still has.

@@ -269,9 +269,27 @@ void MacroDocument::NoteKnowinglyGone(const std::vector<std::string>& former) {
     notMissed.Add(LinesOf(linesOnlyIn(former, text.Lines())));
 }
 
+// Runs have saved changes there that the user hasn't.
+bool MacroDocument::IsFileAsRun() const {
+    if (isUntitled || savedHere.empty()) return false;
+    const std::optional<std::string> contents = readMacroFile(host, path);
+    return contents && checksumOf(*contents) == checksum && SavedLines().Texts() != knownLines.Texts();
+}
+
+// Whoever begins the next version under another name expects the former one in its file.
+void MacroDocument::OfferFormerFile(const std::string& file, const std::string& former) {
+    const bool isKept = window.ConfirmKeepingRun(file);
+    window.KeepReplaced(file, isKept ? former : readMacroFile(host, file).value_or(""));
+    if (isKept) return;
+    if (const std::string problem = writeMacroFile(host, file, former); !problem.empty())
+        host.ShowMessage(problem);
+}
+
 SaveResult MacroDocument::SaveAs() {
     std::string before = path;
     bool wasUntitled = isUntitled;
+    const bool wasRun = IsFileAsRun();
+    const std::string former = FileContents(knownLines);
     const TextLines formerFile = isUntitled ? TextLines() : SavedLines();
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
@@ -280,6 +298,7 @@ SaveResult MacroDocument::SaveAs() {
         text.ForgetFollowed();       // what others changed is in the former file
         knownLines = text.Lines();
         ForgetErrors();
+        if (wasRun && path != before) OfferFormerFile(before, former);
         return SaveResult::done;
     }
     SetPath(before);
@@ -353,6 +372,17 @@ UnsavedMacro MacroDocument::Unsaved() const {
     return {PathToSave(), isUntitled, known, lacksCharacters, FileContents()};
 }
 
+// Others may stand between them.
+static bool standInOrder(const std::vector<std::string>& lines, const std::vector<std::string>& text) {
+    auto place = text.begin();
+    for (const std::string& line : lines) {
+        place = std::find(place, text.end(), line);
+        if (place == text.end()) return false;
+        ++place;
+    }
+    return true;
+}
+
 std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const {
     std::vector<std::string> contents;
     for (const FormerText& former : text.Former().All()) {
@@ -360,6 +390,9 @@ std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const 
         contents.push_back(FileContents(*former));
         known.Add(*former);
     }
+    if (!IsFileAsRun() || standInOrder(knownLines.Texts(), text.Lines().Texts())) return contents;
+    const std::string former = FileContents(knownLines);  // however little has changed
+    if (std::ranges::find(contents, former) == contents.end()) contents.push_back(former);
     return contents;
 }
 
@@ -433,8 +466,10 @@ bool MacroDocument::QueryClose() {
     }
     if (isUntitled && text.WasHardlyUsed()) return true;
     SaveAnswer answer = window.AskToSave(path, LinesLostUnnoticed());
-    if (answer == SaveAnswer::save) return Save() == SaveResult::done;
-    return answer == SaveAnswer::discard;
+    if (answer != SaveAnswer::save) return answer == SaveAnswer::discard;
+    if (Save() != SaveResult::done) return false;
+    knownLines = text.Lines();
+    return true;
 }
 
 void MacroDocument::OnClose() {

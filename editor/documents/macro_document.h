@@ -39,8 +39,8 @@ public:
     void OnClose();     // the window goes
     void OnTextChanged() { ShowModified(!text.IsAsSaved()); }
     UnsavedMacro Unsaved() const;
-    // Of the macro before lines were taken out or undone here, which it hasn't got back. Afterwards they
-    // are known.
+    // Of the macro before lines were taken out or undone here, which it hasn't got back, or before runs saved
+    // it. Afterwards they are known.
     std::vector<std::string> FormerContents(KnownLines& known) const;
     void Recover(const UnsavedMacro& lost);        // in a new window
     bool ReplacesWorkOfOthers() const;             // whether saving would do so
@@ -91,6 +91,8 @@ private:
     double ShareLost(const TextLines& former, const KnownLines& known) const;
     std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
+    bool IsFileAsRun() const;
+    void OfferFormerFile(const std::string& file, const std::string& former);
     bool ChooseSaveName();
     bool WriteMacroFile();
     void ForgetErrors();

@@ -130,6 +130,13 @@ bool MacroWindow::ConfirmReplacing(const std::string& path, const std::string& l
                                    fromEngineText(lines));
 }
 
+bool MacroWindow::ConfirmKeepingRun(const std::string& path) {
+    const QScopedValueRollback asks(isAsking, true);
+    const QString question =
+        "%1 has these changes too, since they were saved when the macro ran. Do you want to keep them there?";
+    return frame.Ask().ConfirmKeeping(question.arg(nameOfReplaced(frame.NativeName(path))));
+}
+
 void MacroWindow::KeepReplaced(const std::string& path, const std::string& contents) {
     keepDiscarded(frame, {.path = path, .contents = contents});
 }

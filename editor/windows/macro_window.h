@@ -31,6 +31,7 @@ public:
                         const std::function<MacroName(const std::string& typed)>& complete) override;
     SaveAnswer AskToSave(const std::string& path, const std::string& lines) override;
     bool ConfirmReplacing(const std::string& path, const std::string& lines) override;
+    bool ConfirmKeepingRun(const std::string& path) override;
     void KeepReplaced(const std::string& path, const std::string& contents) override;
     bool ConfirmForgetting(const std::string& path, const std::string& lines) override;
     bool MayClose(const std::string& path) override;

@@ -32,6 +32,10 @@ protected:
         lost = lines;
         return mayForget;
     }
+    bool ConfirmKeepingRun(const std::string&) override {
+        questions++;
+        return keepsRun;
+    }
     void KeepReplaced(const std::string&, const std::string& contents) override { replaced = contents; }
     void SetTitle(const std::string& path) override { title = path; }
     void ShowNotice(const std::string& shown) override { notice = shown; }
@@ -48,7 +52,7 @@ protected:
     std::string proposedName, refusal, replaced, title, notice, pauseNote, lost;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
-    bool mayReplace = false, mayForget = false;
+    bool mayReplace = false, mayForget = false, keepsRun = true;
 };
 
 }  // namespace
@@ -138,6 +142,30 @@ TEST_F(MacroDocumentTest, AddsAnExtensionBehindNumbers) {
         EXPECT_EQ(title, folder.Path(saved));
     }
     EXPECT_EQ(host.files.NameToOpen(folder.Path("stock v1.2")), folder.Path("stock v1.2.orx"));
+}
+
+TEST_F(MacroDocumentTest, GivesAFormerVersionItsFileBackThatARunHasChanged) {
+    const std::string first = "first term\r\n", second = "second " + first;
+    for (const bool isKept : {true, false}) {
+        folder.Write("v.orx", first);
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        Type("second ");
+        ASSERT_EQ(document.Save(), SaveResult::done);  // before a run
+        KnownLines known;
+        EXPECT_EQ(document.FormerContents(known), std::vector{first});
+        keepsRun = isKept;
+        chosenNames = {folder.Path("w.orx")};
+        EXPECT_EQ(document.SaveAs(), SaveResult::done);
+        EXPECT_EQ(folder.Read("v.orx"), isKept ? second : first);
+        EXPECT_EQ(replaced, isKept ? first : second);
+        EXPECT_EQ(folder.Read("w.orx"), second);
+    }
+    questions = 0;
+    Type("more ");
+    document.SaveCommand();
+    chosenNames = {folder.Path("x.orx")};
+    EXPECT_EQ(document.SaveAs(), SaveResult::done);
+    EXPECT_EQ(questions, 0) << "the user has saved it";
 }
 
 TEST_F(MacroDocumentTest, LeavesTheFileOfAnotherWindowAlone) {
