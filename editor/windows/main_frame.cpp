@@ -276,6 +276,7 @@ QMdiSubWindow* MainFrame::AddWindow(PaneWindow* window) {
     connect(&window->Pane(), &TextEdit::caretMoved, this, &MainFrame::UpdateCommands);
     connect(window, &QWidget::windowTitleChanged, this, &MainFrame::ShowTitle);
     connect(subWindow, &QMdiSubWindow::windowStateChanged, this, &MainFrame::ShowTitle);
+    connect(subWindow, &QObject::destroyed, this, &MainFrame::ShowTitle);  // Qt has just taken the star away
     return subWindow;
 }
 

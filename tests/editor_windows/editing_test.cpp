@@ -10,6 +10,7 @@
 #include <QMdiSubWindow>
 #include <QMimeData>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QPushButton>
 #include <QScrollBar>
 #include <QStatusBar>
@@ -363,6 +364,17 @@ TEST_F(EditingTest, TheWindowMenuLeadsToEveryWindow) {
     pressKeys("Alt+W 1");
     EXPECT_EQ(frame.ActiveWindow(), &first);
     EXPECT_TRUE(first.Pane().hasFocus());
+}
+
+TEST_F(EditingTest, TheTitleSaysThatTheMacroBehindAClosedOneIsNotSaved) {
+    for (const char* name : {"first.orx", "second.orx"}) {
+        Open(name, "");
+        typeText("x");
+    }
+    const QPointer<QWidget> closed = Editor().parentWidget();
+    closed->close();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !closed; }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return frame.isWindowModified(); }));
 }
 
 TEST_F(EditingTest, TheFileMenuLeadsToRecentFiles) {
