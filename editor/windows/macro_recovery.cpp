@@ -70,8 +70,12 @@ bool MacroRecovery::KeepFormerTexts() {
     KnownLines known = discardedLines;
     bool areKept = true;
     for (std::string& contents : document.FormerContents(known)) {
+        if (contents == lastKept) continue;
         macro.contents = std::move(contents);
-        areKept &= keepDiscarded(frame, macro);
+        if (keepDiscarded(frame, macro))
+            lastKept = macro.contents;
+        else
+            areKept = false;
     }
     if (areKept) discardedLines = std::move(known);
     return areKept;

@@ -36,6 +36,7 @@ private:
     std::optional<RecoveryFile> file, formerFile;
     std::size_t lettersTaken = 0;  // when the former texts were last written
     KnownLines discardedLines;     // among what the user has discarded
+    std::string lastKept;          // likewise: its lines may all be known
     DrawnDialog drawn;
     bool isLeft = false;
     QTimer timer;  // runs while the text is newer than the copy

@@ -379,6 +379,19 @@ TEST_F(RecoveryTest, FormerVersionsKnowTheirFolderWhateverBecomesOfThem) {
     }
 }
 
+TEST_F(RecoveryTest, WhatARunHasReplacedIsKeptOnce) {
+    const std::string written = "Sub Main\nmark = 2\nEnd Sub\n";
+    EditableText& text = Open("marks.orx", written).Pane().Text();
+    text.MoveCaret({1, 7});
+    pressKeys("Delete 3");
+    frame.Execute(Command::run);
+    EXPECT_EQ(folder.Read("marks.orx"), "Sub Main\nmark = 3\nEnd Sub\n");
+    user.fileToOpen.reset();
+    for (int i = 0; i < 2; i++) frame.Execute(Command::openFormer);
+    frame.Execute(Command::closeAll);
+    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"marks.orx", written}}));
+}
+
 TEST_F(RecoveryTest, FormerVersionsTakeThePlaceOfTheirMacroWhileItIsOpen) {
     const std::string written = "Print \"one\"\nPrint \"two\"\n";
     for (const Command closing : {Command::save, Command::closeAll}) {
