@@ -6,6 +6,8 @@
 #include <functional>
 #include <iterator>
 #include <limits>
+#include <numeric>
+#include <utility>
 
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/column_widths.h"
@@ -21,6 +23,7 @@ constexpr double digit = digitWidth * CellText::usualSize;
 constexpr double indentWidth = 1.5 * digit, borders = 2, textMargins = digit, numberMargins = 2 * digit;
 constexpr double onScreen = 1.02;  // where letters are a little wider than on paper
 constexpr double highestRow = 409, widestColumn = 250 * digit;
+constexpr double shortSide = 510, longSide = 755;  // of what is printed on the smallest sheet
 
 double marginsOf(const ExportTable& table, std::size_t column) {
     constexpr double fraction = 4 * digit;  // which a sheet shows as .250
@@ -278,7 +281,7 @@ PageColumns lowestRows(const std::vector<ColumnNeed>& needs,
 
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
-    constexpr double upright = 510, lying = 755, printedSize = 9, readableSize = 5, smallestSize = 4.9;
+    constexpr double printedSize = 9, readableSize = 5, smallestSize = 4.9;
     constexpr double larger = CellText::usualSize / printedSize, sizeWithRoom = 1.07 * readableSize;
     auto pageWith = [&](const Squeeze& squeeze) {
         std::vector<ColumnNeed> squeezed = needs;
@@ -286,8 +289,8 @@ PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNee
             if (table.columns[column]->Type() == ValueType::text)
                 squeezed[column] = needOfTexts(needs[column], squeeze);
         return columnsOnPages(
-            squeezed, {.upright = upright * larger,
-                       .lying = lying * larger,
+            squeezed, {.upright = shortSide * larger,
+                       .lying = longSide * larger,
                        .smallestZoom = (squeeze.IsUsual() ? readableSize : sizeWithRoom) / printedSize,
                        .largestLying = 0.85,  // wider columns would leave screens
                        .turnedLetters = letterSize});
@@ -328,6 +331,59 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;
     paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;
+    sheet = page.sheet;
+    AvoidNearlyEmptySheet(table);
+}
+
+// Programs fit the table to the width of its pages: letters get smaller as columns get wider.
+void SheetLayout::Widen(double share) {
+    for (std::size_t column = 0; column < widths.size(); column++) {
+        rooms[column] += widths[column] * (share - 1) / onScreen;
+        widths[column] *= share;
+    }
+}
+
+double SheetLayout::PrintedZoom() const {
+    const double table = std::accumulate(widths.begin(), widths.end(), 0.0);
+    return std::min(1.0, (isUpright ? shortSide : longSide) * sheet / table);
+}
+
+double SheetLayout::PrintedSheets(const ExportTable& table) const {
+    constexpr double unsure = 0.03;  // programs differ in the height of rows
+    const double sheetHeight = (1 - unsure) * (isUpright ? longSide : shortSide) * sheet / PrintedZoom();
+    double names = lowestRow;
+    for (std::size_t column = 0; column < widths.size(); column++)
+        names = std::max(names, PlaceName(table.columns[column]->Name(), column).height);
+    double sheets = 0, used = names;
+    for (const std::size_t row : table.rows) {
+        double height = lowestRow;
+        for (std::size_t column = 0; column < widths.size(); column++)
+            if (table.columns[column]->Type() == ValueType::text)
+                height = std::max(height, Place(table.ShownText(column, row), column).height);
+        if (used + height > sheetHeight) {
+            sheets++;
+            used = names;
+        }
+        used += height;
+    }
+    return sheets + (used - names) / (sheetHeight - names);
+}
+
+// A few rows on a last sheet are a nuisance, where letters that are a hair smaller save it.
+void SheetLayout::AvoidNearlyEmptySheet(const ExportTable& table) {
+    constexpr std::size_t mostRows = 500;  // longer tables take long, and one sheet more matters less
+    constexpr double fewRows = 0.25, widest = 1.08, step = 0.02, smallestLetters = 4.9;
+    if (table.rows.size() > mostRows) return;
+    const double usual = PrintedSheets(table), full = std::floor(usual);
+    if (full == 0 || usual - full > fewRows) return;
+    for (double share = 1 + step; share <= widest; share += step) {
+        SheetLayout wider = *this;
+        wider.Widen(share);
+        if (wider.PrintedZoom() * CellText::usualSize < smallestLetters) return;
+        if (wider.PrintedSheets(table) > full) continue;
+        *this = std::move(wider);
+        return;
+    }
 }
 
 double SheetLayout::WidthOf(std::size_t column) const {

@@ -37,11 +37,17 @@ public:
     int Paper() const { return paper; }  // as workbooks number it
 
 private:
+    void AvoidNearlyEmptySheet(const ExportTable& table);
+    double PrintedSheets(const ExportTable& table) const;  // the last one as far as it is filled
+    double PrintedZoom() const;
+    void Widen(double share);
+
     std::vector<double> widths, rooms;  // of columns, and for a line of text in them
     std::vector<bool> areNamesUpright;
     double heightOfNames = 0;  // of the upright ones
     bool isUpright = true;
     int paper = 0;
+    double sheet = 1;  // how much longer its sides are than those of the smallest one
 };
 
 }  // namespace reporting

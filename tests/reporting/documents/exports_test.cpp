@@ -444,6 +444,24 @@ TEST(SheetLayout, PrintsManyTextsInReadableLetters) {
     EXPECT_GT(layout.WidthOf(0) * digit, textWidth("Technical", true) * CellText::usualSize);
 }
 
+// Whoever prints a timetable wants it on the wall in one piece.
+TEST(SheetLayout, LeavesNoSheetToTheLastTwoRows) {
+    constexpr double digit = digitWidth * CellText::usualSize, shortSide = 510, longSide = 755;
+    ResultColumn lesson("Lesson", ValueType::text);
+    for (int row = 0; row < 70; row++) lesson.Append("Mathematics");
+    ExportTable table = wholeTable("", {lesson});
+    table.columns.assign(14, &lesson);
+    while (table.rows.size() > 30) {
+        const SheetLayout layout(table);
+        const double zoom = longSide / (14 * layout.WidthOf(0) * digit);
+        ASSERT_FALSE(layout.IsUpright());
+        ASSERT_LT(zoom, 1);
+        const double below = double(table.rows.size() + 1) - shortSide / zoom / SheetLayout::lowestRow;
+        EXPECT_TRUE(below <= 0 || below > 2) << table.rows.size() << " rows";
+        table.rows.pop_back();
+    }
+}
+
 // Short texts take a second line before a long one takes many.
 TEST(SheetLayout, KeepsRoomForALongTextBesideManyShortOnes) {
     ResultColumn notes("Notes", ValueType::text), port("Port", ValueType::text);
