@@ -144,10 +144,18 @@ std::size_t Trial::NextBelow() const {
                                  [&](std::size_t column) { return lengths[column] >= alike * longest; });
 }
 
+// How low rows must get, or the table stays as it is: low ones are easier to read beside each other than high
+// ones, in which most columns are blank below the first line.
+double worthOfLeaving(double linesOfRow) {
+    constexpr double low = 1.5, high = 3, forLowRows = 0.7, forHighRows = 0.9;
+    const double share = std::clamp((linesOfRow - low) / (high - low), 0.0, 1.0);
+    return std::lerp(forLowRows, forHighRows, share);
+}
+
 Layout Trial::Best() {
-    constexpr double forTable = 0.7, forColumn = 0.92;  // what is worth to leave it
+    constexpr double forColumn = 0.92;  // each one more must be worth it
     std::optional<Layout> best = LayoutNow();
-    double worth = forTable;
+    double worth = best ? worthOfLeaving(best->lines) : 1;
     while (beside.size() > 1) {
         const std::size_t next = NextBelow();
         std::erase(beside, next);

@@ -55,6 +55,9 @@ TEST(ScreenColumns, KeepsTablesWhereTheirRowsAreLow) {
     } cases[] = {
         {{number, customer, street, city, amount, amount, amount, amount}, narrowScreen, ""},
         {{number, customer, street, {"Notes", sentences(5)}}, narrowScreen, ""},
+        {{number, customer, street, city, amount, amount, amount, {"Notes", sentences(2)}},
+         narrowScreen,
+         "Notes "},
         {{number, customer, street, city, amount, amount, {"Notes", sentences(12)}}, narrowScreen, "Notes "},
         {{number, {"Notes", sentences(30)}, customer, city, amount, amount}, narrowScreen, "Notes "},
         {{number, customer, city, amount}, telephone, ""},
