@@ -184,6 +184,8 @@ static LostChanges changesIn(RecoveryFile& copy) {
     if (!path.isEmpty()) name += " in " + path;  // others may have the same name
     LostChanges changes{
         .copy = {}, .name = name, .state = copy.State(), .document = documentAt(kept[copiedPathView])};
+    for (const auto& [number, view] : kept)  // such as the places of tables that nobody has moved yet
+        if (number < copiedPathView) changes.document->SetView(number, view);
     const bool isFileGone = changes.document->Path().empty() && !path.isEmpty();
     for (reporting::Universe* universe : {&file.Universe(), applied.get()})
         if (universe && isFileGone) nameFilesInFull(*universe, QFileInfo(path).path());

@@ -437,6 +437,22 @@ TEST_F(ProgramTest, TextsThatWereNotAppliedAreRecovered) {
               "Where our customers live");
 }
 
+TEST_F(ProgramTest, RecoveredTablesStandWhereTheyWereProposed) {
+    auto places = [this] { return Document().Universe().view.at(int(UniverseView::proposedPlaces)); };
+    frame->Execute(showStructure);
+    Document().Run("Alias", [](reporting::Universe& universe) {
+        return universe.Tables().Add({.name = "home", .aliasOf = universe.FindTable("country")->Id()}).Id() !=
+               0;
+    });
+    const std::string proposed = places();
+    ASSERT_FALSE(proposed.empty());
+    BreakOffAndStartProgram();
+    frame->Universes().OfferLostChanges();
+    shop = frame->ActiveUniverse();
+    ASSERT_TRUE(shop);
+    EXPECT_EQ(places(), proposed);
+}
+
 TEST_F(ProgramTest, UndoLeadsFromARecoveredTextToTheOneThatWasAppliedBefore) {
     const std::string saved = Text();
     auto select = [this] { return (*Document().Universe().FindObject("Geography", "Region"))->select; };
