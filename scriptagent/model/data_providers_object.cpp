@@ -1,5 +1,6 @@
 #include "scriptagent/model/data_providers_object.h"
 
+#include "platform/lists_in_words.h"
 #include "platform/unicode_case.h"
 #include "scriptagent/model/data_provider_object.h"
 #include "scriptagent/model/lost_letters.h"
@@ -67,6 +68,11 @@ DataProviderObject* DataProvidersObject::AddFromRepository(const char* universe,
     return nullptr;
 }
 
+static std::string textOfSeveral(const std::string& name, const std::vector<std::string>& files) {
+    return "Several files have a universe with the name \"" + name + "\": " + platform::namesText(files) +
+           ". Ask for one by the name of its file, such as AddQueryTechnique(\"" + files.front() + "\").";
+}
+
 DataProviderObject* DataProvidersObject::Add(const char* universe, const char* problem, orxContext* context) {
     auto existing = Existing(document, context, noDocument);
     reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
@@ -76,6 +82,7 @@ DataProviderObject* DataProvidersObject::Add(const char* universe, const char* p
         name = nameMeant(name, application->universes.NamesFor(existing->Folder()));
     std::vector<std::string> files = application->universes.Find(name, existing->Folder());
     if (files.empty()) application->log.Write(application->universes.TextOfMissing(name, existing->Folder()));
+    if (files.size() > 1) application->log.Write(textOfSeveral(name, files));
     if (files.size() != 1) {
         ReportScriptError(context, files.empty() ? problem : "Multiple Universe, Select a Repository");
         return nullptr;

@@ -80,6 +80,15 @@ TEST_F(Failures, TellWhichNamesThereAre) {
     const std::string add = "d.DataProviders(1).Queries(1).Results.Add ";
     FailureOf("d.DataProviders.AddQueryTechnique \"none\"");
     EXPECT_TRUE(told.starts_with("There is no universe \"none\" in the folder ")) << told;
+    for (const char* file : {"one.universe", "two.universe"}) {
+        reporting::UniverseFile universe;
+        universe.Universe().ModifyDefinition(
+            [](reporting::UniverseDefinition& definition) { definition.name = "Twice"; });
+        universe.Save(folder.Path(file));
+    }
+    EXPECT_EQ(FailureOf("d.DataProviders.AddQueryTechnique \"Twice\""),
+              "2012 Multiple Universe, Select a Repository|\r\n");
+    EXPECT_NE(told.find("one, two. Ask for one by the name of its file"), told.npos) << told;
     FailureOf(add + "\"none\", \"Country\"");
     EXPECT_TRUE(told.starts_with("The universe has no class \"none\". It has ")) << told;
     EXPECT_NE(told.find("Geography"), told.npos) << told;
