@@ -15,19 +15,21 @@ static bool waitForAnyFocus() {
 }
 
 void pressKeys(const QString& keys) {
-    ASSERT_TRUE(waitForAnyFocus());
     for (const QString& name : keys.split(' ', Qt::SkipEmptyParts)) {
         const QKeySequence sequence = QKeySequence::fromString(name, QKeySequence::PortableText);
         ASSERT_EQ(sequence.count(), 1) << name.toStdString() << " is no key";
         const QKeyCombination key = sequence[0];
         ASSERT_NE(key.key(), Qt::Key_unknown) << name.toStdString() << " is no key";
+        ASSERT_TRUE(waitForAnyFocus());
         QTest::keyClick(whateverHasTheFocus, key.key(), key.keyboardModifiers());
     }
 }
 
 void typeText(const QString& text) {
-    ASSERT_TRUE(waitForAnyFocus());
-    QTest::keyClicks(whateverHasTheFocus, text);
+    for (const QChar character : text) {
+        ASSERT_TRUE(waitForAnyFocus());
+        QTest::keyClicks(whateverHasTheFocus, character);
+    }
 }
 
 bool waitForFocusIn(const QWidget& window) {

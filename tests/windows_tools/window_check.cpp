@@ -25,6 +25,7 @@
 #include <map>
 #include <set>
 
+#include "windows_tools/keys.h"
 #include "windows_tools/text_room.h"
 
 namespace {
@@ -149,7 +150,7 @@ private:
         QWidget* control = QApplication::focusWidget();
         for (std::size_t presses = 0; presses < 2 * shown.size() + 2; presses++) {
             if (control) reached.insert(control);
-            QTest::keyClick(static_cast<QWidget*>(nullptr), Qt::Key_Tab);
+            pressKeys("Tab");
             if (control && QApplication::focusWidget() == control) FocusMover::MoveOn(window);
             control = QApplication::focusWidget();
         }
