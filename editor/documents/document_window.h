@@ -7,9 +7,9 @@ enum class SaveAnswer { save, discard, cancel };
 
 // What becomes of a name that was typed for a macro.
 struct MacroName {
-    std::string path = {};     // with its extension
-    std::string refusal = {};  // why the macro can't have it
-    bool isOwn = false;        // its file, which nobody else has changed
+    std::string path = {};      // with its extension
+    std::string refusal = {};   // why the macro can't have it
+    bool isOwn = false;         // its file, which nobody else has changed
     std::string replaced = {};  // what the file has now
 };
 
@@ -42,6 +42,7 @@ public:
     virtual bool ConfirmReplacing(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
     // A run has saved the changes there before the macro got another name.
     virtual bool ConfirmKeepingRun(const std::string& /*path*/) { return true; }
+    virtual void KeepFormerTexts() {}
     // The user has agreed to replace a file that had these contents.
     virtual void KeepReplaced(const std::string& /*path*/, const std::string& /*contents*/) {}
     // The file has lost lines, by another program or unnoticed: closing loses what Undo still has.

@@ -269,27 +269,31 @@ void MacroDocument::NoteKnowinglyGone(const std::vector<std::string>& former) {
     notMissed.Add(LinesOf(linesOnlyIn(former, text.Lines())));
 }
 
-// Runs have saved changes there that the user hasn't.
-bool MacroDocument::IsFileAsRun() const {
-    if (isUntitled || savedHere.empty()) return false;
+bool MacroDocument::IsUnchangedByOthers() const {
     const std::optional<std::string> contents = readMacroFile(host, path);
-    return contents && checksumOf(*contents) == checksum && SavedLines().Texts() != knownLines.Texts();
+    return contents && checksumOf(*contents) == checksum;
+}
+
+// Changes that the user hasn't saved.
+bool MacroDocument::HasRunSaved() const {
+    if (isUntitled || savedHere.empty() || savedHere == knownLines.Texts()) return false;
+    return !IsUnchangedByOthers() || SavedLines().Texts() != knownLines.Texts();
 }
 
 // Whoever begins the next version under another name expects the former one in its file.
 void MacroDocument::OfferFormerFile(const std::string& file, const std::string& former) {
-    const bool isKept = window.ConfirmKeepingRun(file);
-    window.KeepReplaced(file, isKept ? former : readMacroFile(host, file).value_or(""));
-    if (isKept) return;
-    if (const std::string problem = writeMacroFile(host, file, former); !problem.empty())
-        host.ShowMessage(problem);
+    if (window.ConfirmKeepingRun(file)) return;
+    const std::string fromRun = readMacroFile(host, file).value_or("");
+    const std::string problem = writeMacroFile(host, file, former);
+    problem.empty() ? window.KeepReplaced(file, fromRun) : host.ShowMessage(problem);
 }
 
 SaveResult MacroDocument::SaveAs() {
     std::string before = path;
     bool wasUntitled = isUntitled;
-    const bool wasRun = IsFileAsRun();
+    const bool hasRunSaved = HasRunSaved(), isFileFromRun = hasRunSaved && IsUnchangedByOthers();
     const std::string former = FileContents(knownLines);
+    if (hasRunSaved) window.KeepFormerTexts();  // under their own name
     const TextLines formerFile = isUntitled ? TextLines() : SavedLines();
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
@@ -298,7 +302,7 @@ SaveResult MacroDocument::SaveAs() {
         text.ForgetFollowed();       // what others changed is in the former file
         knownLines = text.Lines();
         ForgetErrors();
-        if (wasRun && path != before) OfferFormerFile(before, former);
+        if (isFileFromRun && path != before) OfferFormerFile(before, former);
         return SaveResult::done;
     }
     SetPath(before);
@@ -390,7 +394,7 @@ std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const 
         contents.push_back(FileContents(*former));
         known.Add(*former);
     }
-    if (!IsFileAsRun() || standInOrder(knownLines.Texts(), text.Lines().Texts())) return contents;
+    if (!HasRunSaved() || standInOrder(knownLines.Texts(), text.Lines().Texts())) return contents;
     const std::string former = FileContents(knownLines);  // however little has changed
     if (std::ranges::find(contents, former) == contents.end()) contents.push_back(former);
     return contents;

@@ -91,7 +91,8 @@ private:
     double ShareLost(const TextLines& former, const KnownLines& known) const;
     std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
-    bool IsFileAsRun() const;
+    bool IsUnchangedByOthers() const;  // the file
+    bool HasRunSaved() const;
     void OfferFormerFile(const std::string& file, const std::string& former);
     bool ChooseSaveName();
     bool WriteMacroFile();

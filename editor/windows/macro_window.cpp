@@ -133,7 +133,7 @@ bool MacroWindow::ConfirmReplacing(const std::string& path, const std::string& l
 bool MacroWindow::ConfirmKeepingRun(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     const QString question =
-        "%1 has these changes too, since they were saved when the macro ran. Do you want to keep them there?";
+        "Run has saved changes in %1 that you hadn't saved. Do you want to keep them there?";
     return frame.Ask().ConfirmKeeping(question.arg(nameOfReplaced(frame.NativeName(path))));
 }
 

@@ -32,6 +32,7 @@ public:
     SaveAnswer AskToSave(const std::string& path, const std::string& lines) override;
     bool ConfirmReplacing(const std::string& path, const std::string& lines) override;
     bool ConfirmKeepingRun(const std::string& path) override;
+    void KeepFormerTexts() override { recovery.KeepFormerTexts(); }
     void KeepReplaced(const std::string& path, const std::string& contents) override;
     bool ConfirmForgetting(const std::string& path, const std::string& lines) override;
     bool MayClose(const std::string& path) override;

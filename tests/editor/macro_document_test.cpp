@@ -36,6 +36,10 @@ protected:
         questions++;
         return keepsRun;
     }
+    void KeepFormerTexts() override {
+        KnownLines known;
+        former = document.FormerContents(known);
+    }
     void KeepReplaced(const std::string&, const std::string& contents) override { replaced = contents; }
     void SetTitle(const std::string& path) override { title = path; }
     void ShowNotice(const std::string& shown) override { notice = shown; }
@@ -49,6 +53,7 @@ protected:
     EditableText text;
     MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
+    std::vector<std::string> former;
     std::string proposedName, refusal, replaced, title, notice, pauseNote, lost;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
@@ -151,15 +156,23 @@ TEST_F(MacroDocumentTest, GivesAFormerVersionItsFileBackThatARunHasChanged) {
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
         Type("second ");
         ASSERT_EQ(document.Save(), SaveResult::done);  // before a run
-        KnownLines known;
-        EXPECT_EQ(document.FormerContents(known), std::vector{first});
         keepsRun = isKept;
         chosenNames = {folder.Path("w.orx")};
         EXPECT_EQ(document.SaveAs(), SaveResult::done);
         EXPECT_EQ(folder.Read("v.orx"), isKept ? second : first);
-        EXPECT_EQ(replaced, isKept ? first : second);
+        EXPECT_EQ(former, std::vector{first});
+        EXPECT_EQ(replaced, isKept ? "" : second);
         EXPECT_EQ(folder.Read("w.orx"), second);
     }
+    folder.Write("stick/v.orx", first);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("stick/v.orx")));
+    Type("third ");
+    ASSERT_EQ(document.Save(), SaveResult::done);
+    std::filesystem::rename("stick", "away");
+    former.clear();
+    chosenNames = {folder.Path("w.orx")};
+    EXPECT_EQ(document.SaveAs(), SaveResult::done);
+    EXPECT_EQ(former, std::vector{first});
     questions = 0;
     Type("more ");
     document.SaveCommand();

@@ -381,15 +381,21 @@ TEST_F(RecoveryTest, FormerVersionsKnowTheirFolderWhateverBecomesOfThem) {
 
 TEST_F(RecoveryTest, WhatARunHasReplacedIsKeptOnce) {
     const std::string written = "Sub Main\nmark = 2\nEnd Sub\n";
-    EditableText& text = Open("marks.orx", written).Pane().Text();
-    text.MoveCaret({1, 7});
-    pressKeys("Delete 3");
-    frame.Execute(Command::run);
-    EXPECT_EQ(folder.Read("marks.orx"), "Sub Main\nmark = 3\nEnd Sub\n");
-    user.fileToOpen.reset();
-    for (int i = 0; i < 2; i++) frame.Execute(Command::openFormer);
-    frame.Execute(Command::closeAll);
-    EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"marks.orx", written}}));
+    for (const char* typed : {"mark = 3", "points = 14"}) {
+        fs::remove_all(folder.Path("data/quillon/discarded"));
+        fs::remove(folder.Path("next.orx"));
+        Open("marks.orx", written).Pane().Text().MoveCaret({1, 0});
+        pressKeys("Shift+End");
+        typeText(typed);
+        frame.Execute(Command::run);
+        EXPECT_NE(folder.Read("marks.orx").find(typed), std::string::npos);
+        user.fileToOpen.reset();
+        for (int i = 0; i < 2; i++) frame.Execute(Command::openFormer);
+        user.fileToSave = QString::fromStdString(folder.Path("next.orx"));
+        frame.Execute(Command::saveAs);
+        frame.Execute(Command::closeAll);
+        EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"marks.orx", written}}));
+    }
 }
 
 TEST_F(RecoveryTest, FormerVersionsTakeThePlaceOfTheirMacroWhileItIsOpen) {
