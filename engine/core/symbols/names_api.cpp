@@ -97,8 +97,7 @@ ORX_VARIANT constantValue(ORX_DATATYPE type, const void* value) {
                                     ? textOf(*static_cast<const ORX_DESCR*>(value))
                                     : std::string_view(static_cast<const char*>(value), fixedLengthOf(type));
         constant.type = ORX_VT_STRING;
-        constant.asString = makeString(text);
-        if (!constant.asString && !text.empty()) throw orxError(Message::OutOfMemory);
+        constant.asString = requiredString(text);
     } else if (isNumericType(code)) {
         constant.type = scalarTypeToVarType(code);
         std::memcpy(valueOf(constant), value, sizeOf(type));

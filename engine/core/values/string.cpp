@@ -48,8 +48,18 @@ ORX_BSTR makeString(std::string_view text) {
     return string;
 }
 
+static int16_t errorOfLostText(std::size_t length) {
+    return length > longestString ? Message::OutOfStringSpace : Message::OutOfMemory;
+}
+
+ORX_BSTR requiredString(std::string_view text) {
+    ORX_BSTR string = makeString(text);
+    if (!string && !text.empty()) throw orxError(errorOfLostText(text.size()));
+    return string;
+}
+
 ORX_BSTR dupString(const char* string) {
-    return string ? makeString(textOf(string)) : nullptr;
+    return string ? requiredString(textOf(string)) : nullptr;
 }
 
 ORX_BSTR concatStrings(const char* left, const char* right) {
@@ -81,10 +91,6 @@ int compareStringsText(std::string_view left, std::string_view right) {
 int compareStringsBinary(std::string_view left, std::string_view right) {
     int difference = left.compare(right);
     return (difference > 0) - (difference < 0);
-}
-
-static int16_t errorOfLostText(std::size_t length) {
-    return length > longestString ? Message::OutOfStringSpace : Message::OutOfMemory;
 }
 
 // A macro that waits for the text must not go on without it.

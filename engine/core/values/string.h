@@ -13,6 +13,8 @@ std::string_view textOf(const char* string);
 
 // Null when the text is too long for a string.
 ORX_BSTR makeString(std::string_view text);
+// These raise an error instead, so that no macro goes on without the text.
+ORX_BSTR requiredString(std::string_view text);
 ORX_BSTR dupString(const char* string);
 ORX_BSTR concatStrings(const char* left, const char* right);
 // Puts the text behind that of the string, which may move. False, and nothing changed, when it can't be had.

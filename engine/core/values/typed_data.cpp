@@ -109,7 +109,9 @@ private:
         if (operation != DataOperation::Duplicate) return;
         ORX_VARIANT original = variant;
         variant = {};
-        copyVariant(context, variant, original);
+        Try([&] {
+            if (ORX_ERROR error = copyVariant(context, variant, original)) throw orxError(error);
+        });
     }
 
     void Object(ORX_DATATYPE type, void* at) {

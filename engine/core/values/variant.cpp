@@ -60,7 +60,10 @@ ORX_ERROR variantDetail::copy(orxContext& context, ORX_VARIANT& to, const ORX_VA
     if (&to == &from) return 0;
     ORX_VARIANT copy = from;
     ORX_ERROR error = 0;
-    if (copy.type == ORX_VT_STRING) copy.asString = dupString(from.asString);
+    if (copy.type == ORX_VT_STRING && copy.asString) {
+        copy.asString = makeString(textOf(from.asString));
+        if (!copy.asString) return Message::OutOfMemory;
+    }
     if (copy.type == ORX_VT_OBJECT && copy.asObject) {
         callClassAddRef(context, copy.asObject, copy.classHandle);
         error = context.ErrorCode();

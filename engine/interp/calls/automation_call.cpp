@@ -89,7 +89,7 @@ private:
         ORX_VARIANT value{};
         value.type = varTypeOf(type);
         if (value.type == ORX_VT_STRING) {
-            value.asString = ownTexts.emplace_back(makeString(textOf(*readAddress<ORX_DESCR>(slot))));
+            value.asString = ownTexts.emplace_back(requiredString(textOf(*readAddress<ORX_DESCR>(slot))));
         } else if (value.type == ORX_VT_OBJECT) {
             value.asObject = readAddress(slot);
             value.classHandle = typeHandleOf(type);

@@ -106,7 +106,8 @@ void RegisteredCall::Convert(Argument& argument) {
         argument.value.type = dataTypeToVarType(argument.parameter);
     } else if (code == TypeCode::Variant) {
         static constexpr ORX_VARIANT missing{ORX_VT_ERROR, {}, 0, {.asLong = int32_t(parameterNotFound)}};
-        copyVariant(context, argument.value, argument.given ? givenValue(*argument.given) : missing);
+        const ORX_VARIANT given = argument.given ? givenValue(*argument.given) : missing;
+        if (ORX_ERROR error = copyVariant(context, argument.value, given)) throw orxError(error);
     } else if (isObjectType(code)) {
         argument.value = givenValue(*argument.given);
     } else if (changeVariantType(context, argument.value, *argument.given,
@@ -159,7 +160,7 @@ void RegisteredCall::WriteBack(const Argument& argument, const uint8_t* place) {
     if (code == TypeCode::String) {
         auto text = readAt<ORX_DESCR>(place);
         changed.variant.type = ORX_VT_STRING;
-        changed.variant.asString = makeString(textOf(text));
+        changed.variant.asString = requiredString(textOf(text));
         freeStringDescr(text);
     } else if (code == TypeCode::Variant) {
         changed.variant = readAt<ORX_VARIANT>(place);
@@ -171,7 +172,8 @@ void RegisteredCall::WriteBack(const Argument& argument, const uint8_t* place) {
     auto type = ORX_VARTYPE(argument.given->type & ~ORX_VT_BYREF);
     void* variable = argument.given->asReference;
     if (type == ORX_VT_VARIANT) {
-        copyVariant(context, *static_cast<ORX_VARIANT*>(variable), changed.variant);
+        auto& filled = *static_cast<ORX_VARIANT*>(variable);
+        if (ORX_ERROR error = copyVariant(context, filled, changed.variant)) throw orxError(error);
         return;
     }
     if (changeVariantType(context, changed.variant, changed.variant, type))
@@ -214,7 +216,7 @@ void RegisteredCall::TakeResult(ORX_CALL& made, ORX_VARIANT& result) const {
     }
     result.type = dataTypeToVarType(routine.resultType);
     if (code == TypeCode::String) {
-        result.asString = makeString(textOf(made.asString));
+        result.asString = requiredString(textOf(made.asString));
         freeStringDescr(made.asString);
     } else if (isObjectType(code)) {
         result.type = ORX_VT_OBJECT;

@@ -62,8 +62,7 @@ static void variantToText(Stack& stack) {
 
 static void textToVariant(Stack& stack) {
     std::string_view text = textOf(*stack.PopAddress<ORX_DESCR>());
-    ORX_BSTR string = makeString(text);
-    if (!string && !text.empty()) throw orxError(Message::OutOfMemory);
+    ORX_BSTR string = requiredString(text);
     ORX_VARIANT& variable = *stack.Frame<ORX_VARIANT>(stack.SignedWord());
     clearVariant(stack.interpreter.thread, variable);
     variable.type = ORX_VT_STRING;

@@ -26,8 +26,7 @@ static const platform::MadeBeforeForks<emptyText> emptyTextInForks;
 
 void takeText(ORX_DESCR& text) {
     if (text.flags == descriptorFlag::engineString) return;
-    ORX_BSTR string = makeString(textOf(text));
-    if (!string && text.length) throw orxError(Message::OutOfMemory);
+    ORX_BSTR string = requiredString(textOf(text));
     freeStringDescr(text);
     text = {descriptorFlag::engineString, 0, string};
 }

@@ -28,7 +28,8 @@ void assignOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VA
     ORX_ERROR error =
         callFor(interpreter, from, from, [&] { return copyVariant(interpreter.thread, copy, from); });
     if (error) {  // from the object's class, or a halt: nobody gets the new reference
-        interpreter.AddTemporary(Temporary::Object, copy.asObject, copy.classHandle);
+        if (copy.type == ORX_VT_OBJECT)
+            interpreter.AddTemporary(Temporary::Object, copy.asObject, copy.classHandle);
         throw orxError(error);
     }
     to = copy;
@@ -46,7 +47,6 @@ void moveOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& f
 void protectString(Interpreter& interpreter, ORX_VARIANT& variant) {
     if (!variant.asString) return;
     variant.asString = dupString(variant.asString);
-    if (!variant.asString) throw orxError(Message::OutOfMemory);
     interpreter.AddTemporary(Temporary::String, variant.asString);
 }
 

@@ -84,7 +84,6 @@ ORX_VARIANT dateVariant(ORX_DATE value) {
 }
 ORX_VARIANT stringVariant(std::string_view text) {
     ORX_VARIANT variant = emptyOf(ORX_VT_STRING);
-    variant.asString = makeString(text);
-    if (!variant.asString && !text.empty()) throw orxError(Message::OutOfMemory);
+    variant.asString = requiredString(text);
     return variant;
 }

@@ -31,7 +31,7 @@ int16_t doEvents(orxContext& context) {
 void appActivate(orxContext& context, const ORX_DESCR& title) {
     std::string text(textOf(title));
     if (text.empty() || !ask(context, context.Instance()->callbacks.desktop.activate, text.c_str()))
-        throw illegalCall("no window has a title that begins so");
+        throw illegalCall("no window has this title");
 }
 
 void beep(orxContext& context) {

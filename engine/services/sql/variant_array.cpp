@@ -26,8 +26,7 @@ void VariantArray::Clear() {
 }
 
 void VariantArray::StoreText(ArrayPlace place, std::string_view text) {
-    ORX_BSTR string = text.empty() ? nullptr : makeString(text);
-    if (!string && !text.empty()) throw orxError(Message::OutOfMemory);
+    ORX_BSTR string = text.empty() ? nullptr : requiredString(text);
     ORX_VARIANT& element = Cleared(place);
     element.type = ORX_VT_STRING;
     element.asString = string;
