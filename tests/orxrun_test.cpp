@@ -58,8 +58,13 @@ TEST_F(OrxrunTest, RunsEachMacroAsIfItWereTheOnlyOne) {
         std::ofstream(folder / (std::string(type) + ".orx"))
             << "Global total As " << type
             << "\nSub Main\ntotal = total + 1\nPrint total\nChDir \"/\"\nEnd Sub\n";
-    EXPECT_EQ(Run("Integer.orx Integer.orx Long.orx"), 0) << Errors();
-    EXPECT_EQ(Output(), " 1 \n 1 \n 1 \n");
+    std::ofstream(folder / "locks.orx") << R"(
+Sub Main
+    Print SQLExecQuery(SQLOpen("DRIVER=SQLite3;DATABASE=stock.db"), "BEGIN IMMEDIATE")
+End Sub
+)";
+    EXPECT_EQ(Run("Integer.orx Integer.orx Long.orx locks.orx locks.orx"), 0) << Errors();
+    EXPECT_EQ(Output(), " 1 \n 1 \n 1 \n 0 \n 0 \n");
 }
 
 TEST_F(OrxrunTest, CompilesCalledModulesFromTheirPresentTexts) {

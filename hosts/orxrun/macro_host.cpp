@@ -20,7 +20,7 @@ MacroHost::MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::o
         throw std::runtime_error("The macro engine did not start: " + ErrorText(code));
     }
     OrxSetClientInstanceData(instance, reinterpret_cast<ORX_LONG>(this));
-    OrxSetInstanceFlags(instance, ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_LINE_ENDS);
+    OrxSetInstanceFlags(instance, ORX_INSTANCE_EMPTY_TEXT | ORX_INSTANCE_LINE_ENDS | ORX_INSTANCE_RESET_SQL);
     OrxSetUserIOCallBackEx(instance, PrintOrInput, 1);
     if (windowOwner) OrxAllowWindows(instance);
     modules.tellProblem = [this](const std::string& problem) { Tell(problem); };
