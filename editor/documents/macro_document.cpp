@@ -135,8 +135,15 @@ void MacroDocument::Take(const std::string& contents) {
     NoteLosses(contents);
     savedHere.clear();
     notMissed = {};
-    knownLines = text.Lines();
+    BeginWith(text.Lines());
     SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
+}
+
+// The file has this text, by somebody else or under its new name.
+void MacroDocument::BeginWith(const TextLines& lines) {
+    knownLines = lines;
+    openedLines = lines;
+    hasReplacedOpened = false;
 }
 
 // Nulls are what a disk that failed has left; the last characters name the encoding.
@@ -177,17 +184,22 @@ void MacroDocument::TellOfOthers(std::uint32_t present) {
                       " too. Save shows what it would replace.");
 }
 
+static bool isBlankLine(const std::string& line) {
+    return line.find_first_not_of(" \t") == line.npos;
+}
+
 // Blank ones are no loss.
 static std::string linesOnlyIn(const std::vector<std::string>& lines, const TextLines& others) {
     const std::vector<std::string> texts = others.Texts();
     const std::unordered_set<std::string> known(texts.begin(), texts.end());
     std::string missing;
     for (const std::string& line : lines)
-        if (!known.contains(line) && line.find_first_not_of(" \t") != line.npos) missing += line + '\n';
+        if (!known.contains(line) && !isBlankLine(line)) missing += line + '\n';
     return missing;
 }
 
 void MacroDocument::Follow(const std::string& contents) {
+    if (hasReplacedOpened) window.KeepFormerTexts();  // what others have written is opened instead
     const std::vector<std::string> before = text.Lines().Texts();
     const TextPosition caret = text.Caret();
     const std::vector<int> breakpoints = BreakpointMarks();
@@ -197,7 +209,7 @@ void MacroDocument::Follow(const std::string& contents) {
     NoteKnowinglyGone(before);  // others have taken them out
     NoteLosses(contents);
     SetModified(platform::isMarkedUtf16(contents));
-    knownLines = text.Lines();
+    BeginWith(text.Lines());
     const LineMatching matching(before, text.Lines().Texts());
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
     auto placeOf = [&](int line) {
@@ -276,8 +288,7 @@ bool MacroDocument::IsUnchangedByOthers() const {
 
 // Changes that the user hasn't saved.
 bool MacroDocument::HasRunSaved() const {
-    if (isUntitled || savedHere.empty() || savedHere == knownLines.Texts()) return false;
-    return !IsUnchangedByOthers() || SavedLines().Texts() != knownLines.Texts();
+    return hasReplacedOpened && IsUnchangedByOthers() && SavedLines().Texts() != knownLines.Texts();
 }
 
 // Whoever begins the next version under another name expects the former one in its file.
@@ -291,18 +302,21 @@ void MacroDocument::OfferFormerFile(const std::string& file, const std::string& 
 SaveResult MacroDocument::SaveAs() {
     std::string before = path;
     bool wasUntitled = isUntitled;
-    const bool hasRunSaved = HasRunSaved(), isFileFromRun = hasRunSaved && IsUnchangedByOthers();
+    const bool hasRunSaved = HasRunSaved();
     const std::string former = FileContents(knownLines);
-    if (hasRunSaved) window.KeepFormerTexts();  // under their own name
+    if (!isUntitled) window.KeepFormerTexts();  // under their own name
     const TextLines formerFile = isUntitled ? TextLines() : SavedLines();
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
-        if (path != before) notMissed.Add(formerFile);
+        knownLines = text.Lines();
+        if (path != before) {
+            notMissed.Add(formerFile);
+            BeginWith(knownLines);
+        }
         window.CloseOthersOf(path);  // two windows of one file would overwrite each other's changes
         text.ForgetFollowed();       // what others changed is in the former file
-        knownLines = text.Lines();
         ForgetErrors();
-        if (isFileFromRun && path != before) OfferFormerFile(before, former);
+        if (hasRunSaved && path != before) OfferFormerFile(before, former);
         return SaveResult::done;
     }
     SetPath(before);
@@ -364,6 +378,7 @@ bool MacroDocument::WriteMacroFile() {
     lacksCharacters = false;
     isWrittenAsRead = true;
     savedHere = text.Lines().Texts();
+    hasReplacedOpened = true;
     if (!text.HasFollowed()) text.ForgetFollowed();  // the user has agreed
     SetModified(false);
     window.ShowNotice("");
@@ -377,26 +392,27 @@ UnsavedMacro MacroDocument::Unsaved() const {
 }
 
 // Others may stand between them.
-static bool standInOrder(const std::vector<std::string>& lines, const std::vector<std::string>& text) {
-    auto place = text.begin();
-    for (const std::string& line : lines) {
-        place = std::find(place, text.end(), line);
-        if (place == text.end()) return false;
-        ++place;
+static bool hasInOrder(const TextLines& text, const TextLines& former) {
+    std::size_t place = 0;
+    for (std::size_t line = 0; line < former.Count(); line++) {
+        if (isBlankLine(former[line].text)) continue;
+        while (place < text.Count() && text[place].text != former[line].text) place++;
+        if (place++ == text.Count()) return false;
     }
     return true;
 }
 
 std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const {
     std::vector<std::string> contents;
-    for (const FormerText& former : text.Former().All()) {
-        if (known.LettersLost(*former, text.Lines()) <= someLetters) continue;
-        contents.push_back(FileContents(*former));
-        known.Add(*former);
-    }
-    if (!HasRunSaved() || standInOrder(knownLines.Texts(), text.Lines().Texts())) return contents;
-    const std::string former = FileContents(knownLines);  // however little has changed
-    if (std::ranges::find(contents, former) == contents.end()) contents.push_back(former);
+    auto add = [&](const TextLines& former) {
+        contents.push_back(FileContents(former));
+        known.Add(former);
+    };
+    if (hasReplacedOpened && !hasInOrder(text.Lines(), openedLines)) add(openedLines);
+    const FormerText undone = text.BeforeUndo();
+    if (undone && !hasInOrder(text.Lines(), *undone)) add(*undone);
+    for (const FormerText& former : text.Former().All())
+        if (known.LettersLost(*former, text.Lines()) > someLetters) add(*former);
     return contents;
 }
 
@@ -409,7 +425,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     checksum = lost.checksum;
     lacksCharacters = lost.lacksCharacters;
     if (!isUntitled) {
-        knownLines = SavedLines();
+        BeginWith(SavedLines());
         isWrittenAsRead = IsWrittenAs(readMacroFile(host, path).value_or(""), knownLines);
         ContinueFrom(knownLines);
         text.MoveCaret(text.Lines().Limited({EqualLines(knownLines, text.Lines()).atStart, 0}));

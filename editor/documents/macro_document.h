@@ -39,8 +39,8 @@ public:
     void OnClose();     // the window goes
     void OnTextChanged() { ShowModified(!text.IsAsSaved()); }
     UnsavedMacro Unsaved() const;
-    // Of the macro before lines were taken out or undone here, which it hasn't got back, or before runs saved
-    // it. Afterwards they are known.
+    // What the file had when it was opened, the text before Undo last went back several steps, and what had
+    // lines that were taken out here: each unless the text has it. Afterwards the lines are known.
     std::vector<std::string> FormerContents(KnownLines& known) const;
     void Recover(const UnsavedMacro& lost);        // in a new window
     bool ReplacesWorkOfOthers() const;             // whether saving would do so
@@ -79,6 +79,7 @@ private:
     bool IsWrittenAs(const std::string& contents, const TextLines& lines) const;
     void NoteLosses(const std::string& contents);  // which saving would bring, of what was just read
     void Take(const std::string& contents);
+    void BeginWith(const TextLines& lines);
     void Follow(const std::string& contents);
     void TellOfOthers(std::uint32_t present);  // who have changed the file, as this checksum says
     TextLines LinesOf(const std::string& written) const;
@@ -113,8 +114,10 @@ private:
     std::vector<std::string> savedHere;     // lines of the text when this window last saved it
     // Lines of the file that have tabs, by what is shown of them.
     std::unordered_map<std::string, std::string> tabbedLines;
-    bool isWrittenAsRead = true;  // nothing of the file goes where nobody has changed it
-    TextLines knownLines;  // which the file had when it was opened, or saved because the user wanted it
+    bool isWrittenAsRead = true;     // nothing of the file goes where nobody has changed it
+    TextLines openedLines;           // which the file had when it was opened, named or followed
+    bool hasReplacedOpened = false;  // this window has saved the file since
+    TextLines knownLines;  // which the file had then, or when it was saved because the user wanted it
     KnownLines notMissed;  // lines that went, but not by a slip of the hand
     TextRange shownLine;   // which was selected to show it
     bool isModified = false;

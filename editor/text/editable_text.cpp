@@ -67,6 +67,7 @@ bool EditableText::Paste(std::string_view text) {
 }
 
 bool EditableText::ReplaceQuietly(std::string_view text) {
+    beforeUndo = BeforeUndo();
     const TextRange range = Selection();
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
     const bool isWrongPaste = history.WasJustPasted(change.removed.text);
@@ -172,6 +173,17 @@ bool EditableText::Redo() {
     return true;
 }
 
+// A single step is how what was just typed is corrected.
+FormerText EditableText::BeforeUndo() const {
+    if (history.Undone().size() <= 1) return beforeUndo;
+    auto before = std::make_shared<TextLines>(lines);
+    for (const TextChange& change : history.Undone()) {
+        before->Remove({change.place, endOf(change.place, change.removed.text)});
+        before->Insert(change.place, linesOf(change.inserted.text));
+    }
+    return before;
+}
+
 bool EditableText::WasHardlyUsed() const {
     return lines.End() == TextPosition{} && history.LettersRemoved() <= someLetters;
 }
@@ -267,6 +279,7 @@ void EditableText::Load(std::string_view text) {
 void EditableText::ForgetUndo() {
     history.Clear();
     formerTexts = {};
+    beforeUndo.reset();
 }
 
 void EditableText::Follow(std::string_view text) {

@@ -61,6 +61,9 @@ public:
     bool Redo();
     void ForgetUndo();  // and former texts
     const FormerTexts& Former() const { return formerTexts; }
+    // The text as it was when Undo last went back several steps, which may have been too far. Null: it never
+    // did.
+    FormerText BeforeUndo() const;
     // There is no text, nor does undo bring back more than some letters.
     bool WasHardlyUsed() const;
 
@@ -98,4 +101,5 @@ private:
     TextPosition anchor;  // the other end of the selection
     TextHistory history;
     FormerTexts formerTexts;
+    FormerText beforeUndo;  // where Redo doesn't lead any more
 };

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -43,6 +44,7 @@ public:
     bool CanGoForward() const { return doneCount < changes.size(); }
     TextChange& GoBack();     // to before this change
     TextChange& GoForward();  // to behind it
+    std::span<const TextChange> Undone() const { return std::span(changes).subspan(doneCount); }
 
     std::size_t LettersRemoved() const;  // by all changes, also those that were undone
 

@@ -27,7 +27,7 @@ MacroRecovery::~MacroRecovery() {
     Update();
     const bool isKept = !document.IsModified() || keepDiscarded(frame, document.Unsaved());
     if (file && isKept) file->Remove();
-    if (KeepFormerTexts() && formerFile) formerFile->Remove();
+    KeepFormerTexts();
 }
 
 void MacroRecovery::UpdateSoon() {
@@ -65,30 +65,39 @@ void MacroRecovery::KeepDrawn(const DrawnDialog& dialog) {
 
 // ---- Former texts
 
+std::vector<std::string> MacroRecovery::FormerContents(KnownLines& known) const {
+    std::vector<std::string> contents = document.FormerContents(known);
+    std::erase_if(contents, [this](const std::string& former) { return kept.contains(former); });
+    return contents;
+}
+
 bool MacroRecovery::KeepFormerTexts() {
     UnsavedMacro macro = document.Unsaved();
     KnownLines known = discardedLines;
     bool areKept = true;
-    for (std::string& contents : document.FormerContents(known)) {
-        if (contents == lastKept) continue;
+    for (std::string& contents : FormerContents(known)) {
         macro.contents = std::move(contents);
         if (keepDiscarded(frame, macro))
-            lastKept = macro.contents;
+            kept.insert(macro.contents);
         else
             areKept = false;
     }
-    if (areKept) discardedLines = std::move(known);
-    return areKept;
+    if (!areKept) return false;
+    discardedLines = std::move(known);
+    if (formerFile) formerFile->Remove();
+    formerFile.reset();
+    return true;
 }
 
 void MacroRecovery::WriteFormerTexts() {
     const std::size_t taken = document.Text().Former().LettersTaken();
-    if (taken == lettersTaken) return;
+    if (taken == lettersTaken && document.IsModified()) return;  // else it was just saved
     QByteArray copy;
     QDataStream stream(&copy, QIODevice::WriteOnly);
-    KnownLines known;
-    for (const std::string& contents : document.FormerContents(known))
+    KnownLines known = discardedLines;
+    for (const std::string& contents : FormerContents(known))
         stream << QByteArray::fromStdString(document.PathToSave()) << QByteArray::fromStdString(contents);
+    if (copy.isEmpty() && !formerFile) return;
     if (!formerFile || !formerFile->lock) formerFile = formerFolder.NewFile();
     platform::FileReplacement replacement(formerFile->path.toStdString());
     if (!replacement.Write(copy.toStdString()) && !replacement.CommitUnflushed()) lettersTaken = taken;

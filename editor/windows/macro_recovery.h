@@ -2,6 +2,8 @@
 
 #include <QTimer>
 #include <optional>
+#include <set>
+#include <string>
 
 #include "editor/documents/dialog_blocks.h"
 #include "editor/documents/macro_document.h"
@@ -29,6 +31,7 @@ public:
 private:
     void Write(bool waitsForDisk);
     UnsavedMacro Unsaved() const;
+    std::vector<std::string> FormerContents(KnownLines& known) const;  // which aren't kept yet
     void WriteFormerTexts();
 
     MainFrame& frame;
@@ -36,7 +39,7 @@ private:
     std::optional<RecoveryFile> file, formerFile;
     std::size_t lettersTaken = 0;  // when the former texts were last written
     KnownLines discardedLines;     // among what the user has discarded
-    std::string lastKept;          // likewise: its lines may all be known
+    std::set<std::string> kept;    // likewise: their lines may all be known
     DrawnDialog drawn;
     bool isLeft = false;
     QTimer timer;  // runs while the text is newer than the copy

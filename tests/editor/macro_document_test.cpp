@@ -181,6 +181,82 @@ TEST_F(MacroDocumentTest, GivesAFormerVersionItsFileBackThatARunHasChanged) {
     EXPECT_EQ(questions, 0) << "the user has saved it";
 }
 
+TEST_F(MacroDocumentTest, WhatAFileHadWhenItWasOpenedIsKeptHoweverLittleHasChanged) {
+    const std::string opened = "rate = 19\r\nyear = 2026\r\n", theirs = "rate = 7\r\n";
+    const auto write = [&](std::size_t line, const char* value) {
+        text.Select({{line, 7}, {line, text.Lines()[line].text.size()}});
+        Type(value);
+    };
+    const auto save = [&] { document.SaveCommand(); };
+    const auto nameNext = [&] { chosenNames = {folder.Path("next.orx")}, document.SaveAs(); };
+    const auto changeByOthers = [&] { folder.Write("rates.orx", theirs), document.FollowFile(); };
+    using Texts = std::vector<std::string>;
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        Texts keptMeanwhile, keptAtTheEnd;
+    } cases[] = {
+        {"nothing", save, {}, {}},
+        {"only here", [&] { write(0, "21"); }, {}, {}},
+        {"saved twice", [&] { write(0, "21"), save(), write(0, "22"), save(); }, {}, {opened}},
+        {"saved by a run", [&] { write(0, "21"), document.Save(); }, {}, {opened}},
+        {"added to",
+         [&] {
+             text.MoveCaret({1, 0}), Type("' new\r\n"), save();
+         },
+         {},
+         {}},
+        {"changed back", [&] { write(0, "21"), save(), write(0, "19"), save(); }, {}, {}},
+        {"other order", [&] { text.SelectAll(), Type("year = 2026\r\nrate = 19"), save(); }, {}, {opened}},
+        {"named anew", [&] { write(0, "21"), save(), nameNext(); }, {opened}, {}},
+        {"saved anew", [&] { nameNext(), write(0, "21"), save(); }, {}, {opened}},
+        {"by others", changeByOthers, {}, {opened}},
+        {"by all",
+         [&] { write(0, "21"), save(), changeByOthers(), write(0, "8"), save(); },
+         {opened},
+         {theirs, opened}},
+    };
+    for (const auto& [name, change, keptMeanwhile, keptAtTheEnd] : cases) {
+        SCOPED_TRACE(name);
+        std::filesystem::remove(folder.Path("next.orx"));
+        folder.Write("rates.orx", opened);
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("rates.orx")));
+        former.clear();
+        change();
+        EXPECT_EQ(former, keptMeanwhile);
+        KnownLines known;
+        EXPECT_EQ(document.FormerContents(known), keptAtTheEnd);
+    }
+}
+
+TEST_F(MacroDocumentTest, WhatUndoTookBackTooFarIsKeptHoweverLittleItWas) {
+    const std::string moved = "b\r\na\r\n";
+    const auto move = [&] { text.Select({{0, 0}, {1, 0}}), Type(""), text.MoveCaret({1, 0}), Type("a\r\n"); };
+    const auto count = [&] { text.MoveCaret({2, 0}), Type("1"), text.MoveCaret({2, 1}), Type("2"); };
+    const auto undo = [&](int steps) {
+        while (steps-- > 0) ASSERT_TRUE(text.Undo());
+    };
+    using Texts = std::vector<std::string>;
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        Texts kept;
+    } cases[] = {
+        {"moved", [&] { move(), undo(2); }, {moved}},
+        {"moved, and written over", [&] { move(), undo(2), Type("x"), undo(1), Type("y"); }, {moved}},
+        {"moved again", [&] { move(), undo(2), text.Redo(), text.Redo(); }, {}},
+        {"typed", [&] { count(), undo(1), Type("x"); }, {}},
+    };
+    for (const auto& [name, change, kept] : cases) {
+        SCOPED_TRACE(name);
+        folder.Write("v.orx", "a\r\nb\r\n");
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        change();
+        KnownLines known;
+        EXPECT_EQ(document.FormerContents(known), kept);
+    }
+}
+
 TEST_F(MacroDocumentTest, LeavesTheFileOfAnotherWindowAlone) {
     folder.Write("other.orx", "other");
     host.Open(folder.Path("other.orx")).modified = true;

@@ -398,6 +398,30 @@ TEST_F(RecoveryTest, WhatARunHasReplacedIsKeptOnce) {
     }
 }
 
+TEST_F(RecoveryTest, WhatAFileHadIsListedOnceUnderItsNameWhateverComesNext) {
+    const std::string written = "Sub Main\nrate = 19\nEnd Sub\n";
+    const auto nameNext = [&] {
+        user.fileToSave = QString::fromStdString(folder.Path("next.orx"));
+        frame.Execute(Command::saveAs);
+    };
+    const auto list = [&] { frame.Execute(Command::openFormer); };
+    const auto isKilled = [&] {
+        Lose();
+        frame.OfferLostMacros();
+    };
+    using Steps = std::vector<std::function<void()>>;
+    for (const Steps& steps : {Steps{}, {list, list}, {nameNext}, {list, nameNext, list}, {isKilled}}) {
+        fs::remove(folder.Path("next.orx"));
+        Open("rates.orx", written).Pane().Text().Select({{1, 7}, {1, 9}});
+        typeText("21");
+        frame.Execute(Command::save);
+        for (const auto& step : steps) step();
+        frame.Execute(Command::closeAll);
+        EXPECT_EQ(Discarded(), (std::multimap<std::string, std::string>{{"rates.orx", written}}));
+        fs::remove_all(folder.Path("data/quillon/discarded"));
+    }
+}
+
 TEST_F(RecoveryTest, FormerVersionsTakeThePlaceOfTheirMacroWhileItIsOpen) {
     const std::string written = "Print \"one\"\nPrint \"two\"\n";
     for (const Command closing : {Command::save, Command::closeAll}) {
