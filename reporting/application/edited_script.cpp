@@ -64,8 +64,8 @@ static bool isLockedByOthers(int folder) {
     return folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 
-static bool isEdited(const std::string& document, const std::string& script) {
-    const int folder = openFolder(folderFor(document, script));
+static bool isEditedIn(const std::string& path) {
+    const int folder = openFolder(path);
     const bool isLocked = isLockedByOthers(folder);
     if (folder >= 0) close(folder);
     return isLocked;
@@ -77,7 +77,7 @@ static std::runtime_error openAlready(const std::string& script) {
 }
 
 void refuseWhileEdited(const std::string& document, const std::string& script) {
-    if (isEdited(document, script)) throw openAlready(script);
+    if (isEditedIn(folderFor(document, script))) throw openAlready(script);
 }
 
 // When it was last saved: with another name or place it keeps that, and its copies have another time.
@@ -97,6 +97,7 @@ void followDocument(const std::string& document, const std::string& script) {
         const std::string noted = platform::readWholeFile(path + documentEnding).value_or("");
         std::string_view former = noted;
         if (platform::takeUntil(former, "\n") != timeOf(document) || fs::exists(former, ignored)) continue;
+        if (isEditedIn(folder)) throw openAlready(script);  // what is saved there next would stay behind
         return fs::copy(folder, place, ignored);
     }
 }
@@ -105,7 +106,7 @@ bool wasLeft(const std::string& document, const std::string& script) {
     const std::string path = folderFor(document, script) + '/' + fileNameOfScript(script);
     const std::optional<std::string> content = platform::readWholeFile(path);
     return content && content != platform::readWholeFile(path + std::string(knownEnding)) &&
-           !isEdited(document, script);
+           !isEditedIn(folderFor(document, script));
 }
 
 EditedScript::EditedScript(std::string documentPath, std::string scriptName)

@@ -38,7 +38,8 @@ private:
     int lock = -1;  // nobody else edits the script meanwhile
 };
 
-// For a document that has another name or place since a script was left: it gets the script's file.
+// For a document that has another name or place since a script was left: it gets the script's file. A
+// runtime_error while that is still edited.
 void followDocument(const std::string& document, const std::string& script);
 
 // Whether its file has more than the document, as after a power cut. False while it is edited.

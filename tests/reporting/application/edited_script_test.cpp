@@ -58,3 +58,17 @@ TEST_F(EditedScripts, AreEditedOnceAndKeepWhatLiesBesideThem) {
         count += entry.is_regular_file();
     EXPECT_EQ(count, 1);
 }
+
+TEST_F(EditedScripts, FollowARenamedDocumentOnceTheyAreClosed) {
+    const std::string renamed = folder.Path("renamed.document");
+    platform::replaceFile(document, "a document");
+    {
+        reporting::EditedScript script(document, "a");
+        script.Write("'first");
+        fs::rename(document, renamed);
+        EXPECT_THROW(reporting::followDocument(renamed, "a"), std::runtime_error);
+        platform::replaceFile(script.Path(), "'second");
+    }
+    reporting::followDocument(renamed, "a");
+    EXPECT_EQ(reporting::EditedScript(renamed, "a").NewContent(), "'second");
+}
