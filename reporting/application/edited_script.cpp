@@ -175,7 +175,7 @@ bool EditedScript::WasMadeFrom(const std::string& text) const {
     return isMadeFrom(known, text) || isMadeFrom(taken, text);
 }
 
-void awaitEditedScriptIn(const std::string& folder) {
+bool awaitEditedScriptIn(const std::string& folder) {
     constexpr std::chrono::milliseconds longestWait{3000}, pause{10};
     for (const std::string& name : platform::namesIn(folder)) {
         if (!name.ends_with(knownEnding)) continue;
@@ -186,9 +186,11 @@ void awaitEditedScriptIn(const std::string& folder) {
             const auto saved = fs::last_write_time(file, failure);
             return !failure && fs::file_time_type::clock::now() - saved < longestWait;
         };
-        while (isNew() && platform::readWholeFile(file) != platform::readWholeFile(known))
-            std::this_thread::sleep_for(pause);
+        const auto isTaken = [&] { return platform::readWholeFile(file) == platform::readWholeFile(known); };
+        while (isNew() && !isTaken()) std::this_thread::sleep_for(pause);
+        if (!isTaken()) return false;
     }
+    return true;
 }
 
 }  // namespace reporting

@@ -51,7 +51,7 @@ void refuseWhileEdited(const std::string& document, const std::string& script);
 std::string fileNameOfScript(const std::string& name);
 
 // For macros that save the document: they can't when it gets a script after they have opened it. Returns at
-// once when nothing was saved just now, and for all other folders.
-void awaitEditedScriptIn(const std::string& folder);
+// once when nothing was saved just now, and for all other folders. False: the document still lacks it.
+bool awaitEditedScriptIn(const std::string& folder);
 
 }  // namespace reporting

@@ -78,7 +78,9 @@ void EditedDocument::BeforeRun(const std::string& macroFolder) {
     application.BeginAnew();  // as reporter does, which ends with each script
     exchangeSettings() = {};
     application.WorkWithoutDocumentIn(macroFolder);
-    reporting::awaitEditedScriptIn(macroFolder);
+    if (!reporting::awaitEditedScriptIn(macroFolder))
+        host.showError(
+            "The document doesn't get what is saved here. The terminal with reporter tells why.\r\n");
     try {
         application.OpenDocument();
     } catch (const std::exception& failure) {

@@ -37,9 +37,13 @@ TEST_F(EditedScripts, LetMacrosWaitForTheDocument) {
         isTaken = true;
         script.MarkTaken("'second");
     });
-    reporting::awaitEditedScriptIn(fs::path(script.Path()).parent_path());
+    const std::string place = fs::path(script.Path()).parent_path();
+    EXPECT_TRUE(reporting::awaitEditedScriptIn(place));
     EXPECT_TRUE(isTaken);
     taker.join();
+    platform::replaceFile(script.Path(), "'third");
+    fs::last_write_time(script.Path(), fs::file_time_type::clock::now() - std::chrono::minutes(1));
+    EXPECT_FALSE(reporting::awaitEditedScriptIn(place));
 }
 
 TEST_F(EditedScripts, AreEditedOnceAndKeepWhatLiesBesideThem) {
