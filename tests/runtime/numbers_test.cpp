@@ -139,8 +139,9 @@ TEST(Numbers, Finance) {
         {CALL(interestRate(360, -877.57157, 100000, 0, false, 0)), 0.00833333},
         {CALL(interestRate(360, -870.31891, 100000, 0, true, 0.01)), 0.00833333},
         {CALL(interestRate(10, -100, 0, 0, false, 0.1)), unknown, 5},
-        {CALL(interestRate(1, 0, 1e-9, 1, false, 0.1)), unknown, 5},  // too flat to search
-        {CALL(periodCount(0, -10, 100, 15, 0)), 12},                  // 11.5
+        {CALL(interestRate(1, 0, 1e-9, 1, false, 0.1)), unknown, 5},               // too flat to search
+        {CALL(interestRate(286, -9754.054, 100000, 0, false, 10.4)), unknown, 5},  // too steep
+        {CALL(periodCount(0, -10, 100, 15, 0)), 12},                               // 11.5
         {CALL(periodCount(0.01, -100, 1000, 0, 0)), 11},
         {CALL(periodCount(0.01, -100, 1000, 0, -1)), unknown, 5},
         {CALL(periodCount(0, -0.001, 1000, 0, 0)), unknown, 6},

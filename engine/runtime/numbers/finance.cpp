@@ -181,7 +181,8 @@ double interestRate(double periods, double payment, double presentValue, double 
         if (rate == 0) rate = 0.01;
         auto balance = due ? balanceAtEndWhenDue : balanceAtEnd;
         Slope slope = balance(rate, periods, payment, presentValue, futureValue);
-        if (!(std::fabs(slope.derivative) > flattestSlope)) break;
+        // An endless slope would end the search anywhere.
+        if (!std::isfinite(slope.derivative) || std::fabs(slope.derivative) <= flattestSlope) break;
         step = slope.value / slope.derivative;
         rate -= step;
     }
