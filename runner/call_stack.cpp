@@ -80,28 +80,26 @@ bool CallStack::HasEditor(orxThread* thread) const {
 }
 
 bool CallStack::ShowCallFrame(orxThread* thread, int frame) {
-    return Show(thread, frame, frame == innermost);
+    if (!thread) thread = CurrentThread();
+    ORX_CALLFRAME_INFO call{};
+    return GetCallFrame(thread, frame, call) == 0 && Show(thread, frame, call, frame == innermost);
 }
 
 bool CallStack::ShowNearestCall(orxThread* thread) {
-    const int outermost = int(framesOf(thread).size());
-    for (int frame = innermost; frame <= outermost; frame++)
-        if (Show(thread, frame, true)) return true;
+    int frame = innermost;
+    for (const ORX_CALLFRAME_INFO& call : framesOf(thread))
+        if (Show(thread, frame++, call, true)) return true;
     return false;
 }
 
-bool CallStack::Show(orxThread* thread, int frame, bool isPause) {
-    if (!thread) thread = CurrentThread();
-    if (!thread) return false;
+bool CallStack::Show(orxThread* thread, int frame, const ORX_CALLFRAME_INFO& call, bool isPause) {
     VariablesModel* variables = host.GetVariablesWindow();
     if (variables) variables->Refresh(thread, frame);
-    ORX_CALLFRAME_INFO info{};
-    if (GetCallFrame(thread, frame, info)) return false;
-    const SourceLine place = LineOf(thread, info, true);
+    const SourceLine place = LineOf(thread, call, true);
     if (!place.macro) return false;
     HideDialogs(thread);  // first, or they would take the keys back from the main window
     host.ShowMainWindow();
-    if (isPause) MarkPause(place, info.procedure);
+    if (isPause) MarkPause(place, call.procedure);
     place.macro->ShowLine(place.line);
     shownThread = thread;
     shownFrame = frame;

@@ -39,7 +39,7 @@ private:
         int line;
     };
     SourceLine LineOf(orxThread* thread, const ORX_CALLFRAME_INFO& call, bool opens) const;
-    bool Show(orxThread* thread, int frame, bool isPause);
+    bool Show(orxThread* thread, int frame, const ORX_CALLFRAME_INFO& call, bool isPause);
     std::vector<std::string> NamesOfCalls(orxThread* thread) const;
     void HideDialogs(orxThread* thread);
     void MarkPause(const SourceLine& place, const std::string& procedure);
