@@ -134,6 +134,7 @@ TEST(Numbers, Finance) {
         {CALL(netPresentValue(0.1, gains)), 173.55372},
         {CALL(netPresentValue(-1, gains)), unknown, 5},
         {CALL(internalRate(flows, 0.5)), 0.1},
+        {CALL(internalRate(flows, -1)), unknown, 5},
         {CALL(internalRate(none, 0.1)), unknown, 5},
         {CALL(internalRate({}, 0.1)), unknown, 5},
         {CALL(interestRate(360, -877.57157, 100000, 0, false, 0)), 0.00833333},

@@ -196,8 +196,8 @@ double interestRate(double periods, double payment, double presentValue, double 
 double internalRate(std::span<const double> values, double guess) {
     if (values.empty()) throw orxError(Message::IllegalFunctionCall);
     Power growth(1 + guess, static_cast<double>(values.size()));
-    if (growth.undefined || growth.tooLarge) throw orxError(Message::IllegalFunctionCall);
-    if (growth.value == 0) return 0;
+    if (growth.undefined || growth.tooLarge || growth.value == 0)
+        throw orxError(Message::IllegalFunctionCall);
     constexpr double tolerance = 1e-5;
     constexpr double flattestSlope = 1e-29;
 
