@@ -55,13 +55,16 @@ void requireFitting(const Universe& universe, const Query& first, const Query& q
 }
 
 // By their places among the results, which works for joined queries too. Sorts on other objects are left out.
-std::string orderBy(const Query& query) {
+std::string orderBy(const Query& query, const DatabaseProduct& product) {
+    // Who begins with the largest value doesn't want missing ones, which PostgreSQL takes for larger.
+    const bool areMissingLargest = product.id == DatabaseProduct::Id::postgres;
+    const char* const descending = areMissingLargest ? " DESC NULLS LAST" : " DESC";
     std::string text;
     for (const Sort& sort : query.sorts) {
         auto result = std::ranges::find(query.results, sort.object);
         if (result == query.results.end()) continue;
         text += (text.empty() ? "\nORDER BY " : ", ") + std::to_string(result - query.results.begin() + 1) +
-                (sort.isAscending ? "" : " DESC");
+                (sort.isAscending ? "" : descending);
     }
     return text;
 }
@@ -130,7 +133,7 @@ std::string querySql(const Universe& universe, const std::vector<Query>& known,
     auto hasRepeatedNames = [&](const Query& query) { return repeatsNames(universe, query); };
     if (rows.isNested && std::ranges::any_of(queries, hasRepeatedNames))
         rows = joinedRows(universe, queries, surroundings, SelectedColumns::namedResults);
-    return rows.text + orderBy(queries.front());
+    return rows.text + orderBy(queries.front(), surroundings.ProductFor(universe.Definition()));
 }
 
 std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& known) {

@@ -394,6 +394,14 @@ TEST(Measures, StandSideBySideInPostgres) {
     Query query = universe.Ask({"Client", "Freight", "Last reason", "Last visit"});
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query),
               Lines({"Ana 30 wet 2024-01-05 10:30:00", "Liv ? late ?"}));
+
+    Connection database(server.ConnectionText(), "");
+    query.sorts = {{universe.Find("Freight"), false}};
+    QuerySurroundings surroundings;
+    surroundings.asked = &database.Product();
+    const ResultSet sorted = database.Read(querySql(universe.universe, {query}, surroundings));
+    EXPECT_EQ(toText(sorted.columns[0].At(0)), "Ana") << "the largest, not the missing one of Liv";
+
     query.conditions.Add(universe.Where("Last visit", ConditionOperator::equalTo, {"2024-01-05"}));
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), query), Lines({"Ana 30 wet 2024-01-05 10:30:00"}));
 
