@@ -150,7 +150,12 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     reporting::QueryCondition added;
     auto [owner, wanted] = NameMeant(universe, ownerName, name);
     const reporting::Class* classFound = universe.Classes().FindByName(owner);
-    if (const reporting::Object* object = universe.FindObject(owner, wanted)) {
+    const reporting::PredefinedCondition* condition =
+        classFound ? universe.FindConditionIn(classFound->Id(), wanted) : nullptr;
+    // An object may have the same name, but would have to be compared with something.
+    const reporting::Object* object =
+        condition && !*comparison ? nullptr : universe.FindObject(owner, wanted);
+    if (object) {
         added.element = object->Id();
         added.comparison = operatorNamed(comparison);
         bool isBehind = added.comparison == ConditionOperator::greaterThan ||
@@ -162,8 +167,7 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
         bool isDone =
             added.comparison == ConditionOperator::none || TakeOperands(added, operands, compared, context);
         if (!isDone) return nullptr;
-    } else if (const reporting::PredefinedCondition* condition =
-                   classFound ? universe.FindConditionIn(classFound->Id(), wanted) : nullptr) {
+    } else if (condition) {
         added.element = condition->Id();
         added.isPredefined = true;
     } else {
