@@ -113,5 +113,9 @@ void DocumentsObject::Exchange(const std::string& name, orxContext* context) {
 
 DocumentObject* DocumentsObject::Add(orxContext* context) {
     reporting::Application* application = CurrentApplication(context);
-    return application ? new DocumentObject(application->documents.Create()) : nullptr;
+    if (!application) return nullptr;
+    const std::shared_ptr<reporting::Document> shown = application->documents.Active();
+    auto* added = new DocumentObject(application->documents.Create());
+    if (shown) application->documents.Activate(shown);  // commands and other scripts are about it, too
+    return added;
 }
