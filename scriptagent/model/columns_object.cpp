@@ -84,8 +84,13 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     return result;
 }
 
-void ColumnObject::CustomSort(const char* values, orxContext*) {
+void ColumnObject::CustomSort(const char* values, orxContext* context) try {
     const reporting::ResultColumn* column = Column();
-    if (column && column->Type() == reporting::ValueType::text)
-        provider.lock()->SortRows(index, splitValues(applicationText(values)));
+    const reporting::Application* application = CurrentApplication(context);
+    if (!column || !application || column->Type() != reporting::ValueType::text) return;
+    std::vector<std::string> first = splitValues(applicationText(values));
+    for (std::string& value : first) value = valueMeant(*application, value);
+    provider.lock()->SortRows(index, first);
+} catch (const UnclearValue& error) {
+    ReportScriptError(context, error.what());
 }
