@@ -43,7 +43,8 @@ FileKind kindOfFile(std::string_view path) {
 std::string withExtension(std::string_view name, FileKind kind) {
     std::string file(name);
     std::string_view extension = extensionOf(kind);
-    return endsIn(file, extension) ? file : file.append(extension);
+    const bool isWebPage = kind == FileKind::html && endsIn(file, ".html");
+    return isWebPage || endsIn(file, extension) ? file : file.append(extension);
 }
 
 bool hasExtension(std::string_view path) {
