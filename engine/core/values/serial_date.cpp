@@ -47,7 +47,8 @@ bool buildSerialDate(const DateParts& parts, ORX_DATE& date) {
         return false;
     if (!within(parts.year, -32767, 32767) || !within(parts.month, 1, 12)) return false;
     year_month_day month = monthStart(parts);
-    if (!within(parts.day, 1, daysInMonth(month))) return false;
+    // A negative day counts back from the first of the month.
+    if (parts.day == 0 || parts.day > daysInMonth(month)) return false;
 
     int day = (sys_days(month) - dayZero).count() + parts.day - 1;
     double time = static_cast<double>(parts.hour * 3600 + parts.minute * 60 + parts.second) / secondsInDay;

@@ -62,7 +62,7 @@ float timer(orxContext&) {
 
 ORX_VARIANT dateSerial(orxContext& context, int16_t year, int16_t month, int16_t day) {
     ORX_DATE date = 0;
-    if (year < 0 || OrxBuildDateEx(context.Instance(), year, month, day, 0, 0, 0, &date))
+    if (year < 0 || day < 0 || OrxBuildDateEx(context.Instance(), year, month, day, 0, 0, 0, &date))
         throw illegalCall("there is no such day");
     return dateVariant(date);
 }
