@@ -83,7 +83,7 @@ Tables tablesOf(RunState state, WindowKind window) {
     if (window == WindowKind::none) return isIdleState(state) ? Tables() : Tables(running);
     switch (state) {
         case RunState::editing: return editing;
-        case RunState::error: return window == WindowKind::editor ? Tables(error) : Tables();
+        case RunState::error: return window == WindowKind::editor ? Tables(error) : Tables(editing);
         case RunState::animating: return animating;
         case RunState::paused:
         case RunState::steppingInto: return debugging;

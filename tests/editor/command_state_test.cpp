@@ -25,6 +25,7 @@ TEST(CommandState, FollowsTheRunAndTheActiveWindow) {
         {RunState::editing, WindowKind::editor, Command::nextError, false},
         {RunState::error, WindowKind::editor, Command::nextError, true},
         {RunState::error, WindowKind::console, Command::nextError, false},
+        {RunState::error, WindowKind::console, Command::copy, true},  // what is wrong, to ask others
         {RunState::running, WindowKind::editor, Command::pause, true},
         {RunState::running, WindowKind::editor, Command::cut, false},
         {RunState::running, WindowKind::editor, Command::find, false},
