@@ -73,11 +73,11 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
     return section + " :where(th" + child(column) + ") { " + width + "; }\n";
 }
 
-std::string uprightNameRule(const std::string& cells) {
+std::string uprightNameRule(const std::string& cells, double line = longestUprightLine) {
     return cells +
            " span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); text-align: "
            "start; overflow-wrap: anywhere; max-height: " +
-           withFraction(longestUprightLine) + "em; }\n";
+           withFraction(line) + "em; }\n";
 }
 
 std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
@@ -299,7 +299,8 @@ std::string paperStyle(std::vector<ColumnNeed> needs, std::size_t rows, const st
                         " :where(th, td) { padding-inline: " + withFraction(narrowMargin) + "em; }\n";
     for (std::size_t column = 0; column < needs.size(); column++) {
         rules += widthRule(section, column, "width: " + withFraction(page.widths[column] * page.zoom) + "pt");
-        if (page.areNamesUpright[column]) rules += uprightNameRule(section + " th" + child(column));
+        if (page.areNamesUpright[column])
+            rules += uprightNameRule(section + " th" + child(column), page.uprightLine);
         if (!page.areWordsWhole[column]) rules += breakRule(section, column);
     }
     return "@page " + name + " { size: " + inMillimetres(width * page.sheet) + ' ' +

@@ -119,18 +119,20 @@ static bool isTight(const std::vector<ColumnNeed>& needs, const PageColumns& pag
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
     constexpr double readable = 0.8, worth = 1.15, muchRoom = 0.05, fewPages = 0.8;
     PageColumns page = columnsWithNames(needs, room);
-    if (room.turnedLetters == 0 || page.zoom >= readable) return page;
-    const std::vector<bool> areUpright = columnsOfUprightNames(needs, room.turnedLetters);
+    if (room.turnedLetters == 0 || page.zoom / page.sheet >= readable) return page;
+    const std::vector<bool> areUpright =
+        columnsOfUprightNames(needs, room.turnedLetters, uprightNeighboursOnPaper);
     if (std::ranges::count(areUpright, true) == 0) return page;
+    const double line = lineOfUprightNames(needs, areUpright, room.turnedLetters);
     std::vector<ColumnNeed> turned = needs;
     double saved = 0;
     for (std::size_t column = 0; column < needs.size(); column++) {
         if (!areUpright[column]) continue;
-        turned[column] = withUprightName(needs[column], room.turnedLetters);
+        turned[column] = withUprightName(needs[column], room.turnedLetters, line);
         saved += page.widths[column] - turned[column].whole;
     }
     PageRoom belowNames = room;
-    belowNames.heightOfNames += (longestUprightLine - 2) * room.turnedLetters;
+    belowNames.heightOfNames += (line - 2) * room.turnedLetters;
     PageColumns upright = columnsWithNames(turned, belowNames);
     if (upright.sheet < page.sheet && isTight(turned, upright, room)) {
         PageColumns larger = columnsWithNames(turned, belowNames, upright.sheet * largerSheet);
@@ -138,6 +140,7 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
             upright = std::move(larger);
     }
     upright.areNamesUpright = areUpright;
+    upright.uprightLine = line;
     const double larger = upright.zoom / upright.sheet * page.sheet / page.zoom,
                  table = std::accumulate(page.widths.begin(), page.widths.end(), 0.0);
     return larger >= worth || (larger >= 1 && saved > muchRoom * table) ? upright : page;

@@ -11,9 +11,11 @@ struct PageColumns {
     std::vector<double> widths = {};       // before the zoom
     std::vector<bool> areWordsWhole = {};  // else the longest ones take several lines
     std::vector<bool> areNamesUpright = {};
+    double uprightLine = 0;  // of these names, in letters' heights
     bool isUpright = true;
-    double zoom = 1;   // of letters and widths
-    double sheet = 1;  // how many times as wide and as high as usual the pages are: A3 is 1.41 times A4
+    double marginAbove = 1;  // how much of the usual room is above and below texts
+    double zoom = 1;         // of letters and widths
+    double sheet = 1;        // how many times as wide and as high as usual the pages are: A3 is 1.41 times A4
 };
 
 // Lengths are in points, on a page of the usual size without its margins.

@@ -93,26 +93,30 @@ void PdfColumn::TakeWidth(double newWidth, bool areWordsWhole) {
     if (!areWordsWhole) roomForWords = inside / styleOf(*table->columns[column]).size;
 }
 
-void PdfColumn::TurnName() {
+void PdfColumn::TurnName(double line) {
     hasUprightName = true;
     heading = file->MakeText({.size = usualSize, .isBold = true});
     heading->Set(nameWithBreaks(nameInLines(table->columns[column]->Name()), zeroWidthBlank));
-    heading->Wrap(longestUprightLine * usualSize);
+    const double longest = 2 * line * usualSize;
+    for (double length = line * usualSize; length <= longest; length += usualSize / 2) {
+        heading->Wrap(length);
+        if (heading->Height() <= width - padding) return;
+    }
 }
 
 double PdfColumn::NameHeight() const {
-    return (hasUprightName ? heading->Width() : heading->Height()) + 2 * paddingAbove;
+    return (hasUprightName ? heading->Width() : heading->Height()) + 2 * marginAbove;
 }
 
 void PdfColumn::ShowName(const platform::PdfBox& cell, bool isAtBottom) const {
-    const double bottom = cell.top + cell.height - paddingAbove;
+    const double bottom = cell.top + cell.height - marginAbove;
     if (hasUprightName)
         heading->ShowUpright(cell.left + (cell.width - heading->Height()) / 2, bottom);
     else
         heading->Show(cell.left + padding,
-                      isAtBottom ? std::max(bottom - heading->Height(), cell.top + paddingAbove)
-                                 : cell.top + paddingAbove,
-                      cell.height - 2 * paddingAbove);
+                      isAtBottom ? std::max(bottom - heading->Height(), cell.top + marginAbove)
+                                 : cell.top + marginAbove,
+                      cell.height - 2 * marginAbove);
 }
 
 void PdfColumn::Take(std::size_t row) {
@@ -123,7 +127,7 @@ void PdfColumn::Take(std::size_t row) {
 }
 
 double PdfColumn::HeightLeft() const {
-    return isShown ? 0 : value->Height(nextLine) + 2 * paddingAbove;
+    return isShown ? 0 : value->Height(nextLine) + 2 * marginAbove;
 }
 
 bool PdfColumn::Show(const platform::PdfBox& cell) {
@@ -134,8 +138,8 @@ bool PdfColumn::Show(const platform::PdfBox& cell) {
         double above = vertical == VerticalAlignment::middle   ? rest / 2
                        : vertical == VerticalAlignment::bottom ? rest
                                                                : 0;
-        nextLine = value->Show(cell.left + padding, cell.top + paddingAbove + above,
-                               cell.height - 2 * paddingAbove, nextLine);
+        nextLine = value->Show(cell.left + padding, cell.top + marginAbove + above,
+                               cell.height - 2 * marginAbove, nextLine);
         isShown = nextLine == 0;
     }
     ShowBorders(*file, cell, *format);

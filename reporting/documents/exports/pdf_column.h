@@ -12,14 +12,14 @@ namespace reporting {
 // A column of a table on pages. It shows one value after another, each in one or more pieces.
 class PdfColumn {
 public:
-    static constexpr double usualSize = 9;                  // of letters
-    static constexpr double padding = 4, paddingAbove = 3;  // and as much below
+    static constexpr double usualSize = 9;  // of letters
+    static constexpr double padding = 4, usualMarginAbove = 3;
 
     PdfColumn(platform::PdfFile& pdf, const ExportTable& shown, std::size_t place);
 
     ColumnNeed Need();                                 // before it has a width
     void TakeWidth(double width, bool areWordsWhole);  // texts wrap from now on
-    void TurnName();                                   // it stands upright
+    void TurnName(double line);                        // it stands upright
 
     double NameHeight() const;
     void ShowName(const platform::PdfBox& cell, bool isAtBottom) const;
@@ -32,7 +32,7 @@ public:
     static void ShowBorders(platform::PdfFile& file, const platform::PdfBox& cell,
                             const ObjectFormat& format);
 
-    double width = 0;
+    double width = 0, marginAbove = usualMarginAbove;  // and as much below
     std::unique_ptr<platform::PdfText> heading, value;
 
 private:

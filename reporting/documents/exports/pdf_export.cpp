@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "platform/pdf/pdf_file.h"
+#include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/pdf_column.h"
 
 namespace reporting {
@@ -55,8 +56,9 @@ TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, const P
         *length *= layout.sheet / zoom;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
         PdfColumn& added = columns.emplace_back(file, table, column);
+        added.marginAbove = PdfColumn::usualMarginAbove * layout.marginAbove;
         added.TakeWidth(layout.widths[column], layout.areWordsWhole[column]);
-        if (layout.areNamesUpright[column]) added.TurnName();
+        if (layout.areNamesUpright[column]) added.TurnName(layout.uprightLine);
     }
 }
 
@@ -149,36 +151,17 @@ void TablePages::ShowRow(std::size_t row) {
     }
 }
 
-PageColumns withSmallerLetters(PageColumns layout, double zoom) {
-    layout.zoom *= zoom;
-    for (double& width : layout.widths) width /= zoom;
-    return layout;
-}
-
-// A few rows on a last page are a nuisance, where letters that are a hair smaller save it.
 PageColumns withoutNearlyEmptyPage(const ExportTable& table, const PageColumns& layout) {
-    constexpr std::size_t mostRows = 500;  // longer tables take long, and one page more matters less
-    constexpr double fewRows = 0.25, least = 0.92, step = 0.01, smallestLetters = 4.9;
-    if (table.rows.size() > mostRows) return layout;
-    struct Trial {
-        int pages = 0;
-        double lastShare = 0;
-    };
-    auto trialWith = [&](double zoom) {
+    auto lower = [&](int step) { return withLowerRows(layout, step, PdfColumn::usualSize); };
+    auto pagesWith = [&](int step) {
         std::ostringstream nowhere;
         const std::unique_ptr<platform::PdfFile> file = platform::PdfFile::Create(nowhere, "");
-        Trial trial;
-        TablePages pages(*file, table, withSmallerLetters(layout, zoom), trial.pages);
+        int count = 0;
+        TablePages pages(*file, table, lower(step), count);
         pages.Write();
-        trial.lastShare = pages.ShareOfLastPage();
-        return trial;
+        return count - 1 + pages.ShareOfLastPage();
     };
-    const Trial usual = trialWith(1);
-    if (usual.pages == 1 || usual.lastShare > fewRows) return layout;
-    for (double zoom = 1 - step;
-         zoom >= least && zoom * layout.zoom * PdfColumn::usualSize >= smallestLetters; zoom -= step)
-        if (trialWith(zoom).pages < usual.pages) return withSmallerLetters(layout, zoom);
-    return layout;
+    return lower(stepWithoutNearlyEmptyPage(table.rows.size(), mostLowerRows, pagesWith));
 }
 
 PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {

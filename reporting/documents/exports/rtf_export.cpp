@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/rtf_styles.h"
 #include "reporting/documents/exports/rtf_text.h"
@@ -11,6 +12,7 @@
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/upright_names.h"
 #include "reporting/documents/exports/word_breaks.h"
+#include "reporting/documents/exports/wrapped_text.h"
 
 namespace reporting {
 
@@ -32,6 +34,7 @@ struct TableLook {
     std::vector<std::string> letterStarts = {}, cellEnds = {};
     std::vector<double> letterSizes = {}, rooms = {};  // before the zoom, as the height below
     std::vector<bool> areWordsWhole = {}, areNamesUpright = {}, haveTicks = {};
+    double uprightLine = 0;      // of names, in letters' heights
     double highestTogether = 0;  // of rows that stay on one page
 };
 
@@ -41,14 +44,13 @@ double heightOfUprightNames(const ExportTable& table, const PageColumns& page) {
     double longest = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         if (page.areNamesUpright[column])
-            longest = std::max(longest,
-                               std::min(textWidth(table.columns[column]->Name(), true), longestUprightLine));
+            longest = std::max(longest, lengthOfUprightName(table.columns[column]->Name(), page.uprightLine));
     return longest > 0 ? (longest + margins) * letterSize : 0;
 }
 
 // The look of the cells of a row, and the place where each ends.
 std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool isHeading, RtfStyles& styles) {
-    const std::string above = inTwips(marginAbove * page.zoom);
+    const std::string above = inTwips(marginAbove * page.marginAbove * page.zoom);
     std::string text = "\\trgaph" + inTwips(cellMargin * page.zoom) + "\\trpaddt" + above +
                        "\\trpaddft3\\trpaddb" + above + "\\trpaddfb3";
     const double names = isHeading ? heightOfUprightNames(table, page) : 0;
@@ -81,6 +83,7 @@ TableLook lookOf(const ExportTable& table, const PageColumns& page, RtfStyles& s
     }
     look.areWordsWhole = page.areWordsWhole;
     look.areNamesUpright = page.areNamesUpright;
+    look.uprightLine = page.uprightLine;
     for (std::size_t column = 0; column < table.columns.size(); column++)
         look.haveTicks.push_back(table.HasTicks(column));
     const int side = page.isUpright ? longSide : shortSide;
@@ -132,7 +135,7 @@ std::string headingRow(const ExportTable& table, const TableLook& look) {
         const bool isUpright = look.areNamesUpright[i];
         row += RtfStyles::ParagraphWords(column, column.Name(), look.haveTicks[i]) +
                (isUpright ? "\\ql " : "") + "{\\b " +
-               headingText(column.Name(), isUpright ? longestUprightLine * letterSize : look.rooms[i]) +
+               headingText(column.Name(), isUpright ? look.uprightLine * letterSize : look.rooms[i]) +
                "}\\cell ";
     }
     return row + "\\row\r\n";
@@ -167,7 +170,45 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
         if (i > 0 && i % mostRows == 0) output << thinLine;
         writeRow(output, table, look, table.rows[i]);
     }
-    output << "\\pard" << lettersOf(letterSize) << "\\par\r\n";
+    output << "\\pard\\sl-20\\slmult0\\fs2\\par\r\n";  // else a full page would have a blank one behind it
+}
+
+// With the letters and the room that word processors give a line of text.
+double heightOfCell(const std::string& text, double size, double room, bool isBold, const PageColumns& page) {
+    constexpr double lineHeight = 1.15, border = 0.5;
+    const double letters = halfPointsOf(size * page.zoom) / 2.0;
+    const double lines = linesOf(text, room * page.zoom / letters, isBold);
+    return lines * letters * lineHeight + 2 * marginAbove * page.marginAbove * page.zoom / perPoint + border;
+}
+
+// As word processors lay them out, the last one as far as it is filled.
+double pagesOf(const ExportTable& table, const PageColumns& page) {
+    constexpr double titleHeight = 1.15 * titleSize + double(gapBelowTitle) / perPoint, unsure = 0.01;
+    const double side = double((page.isUpright ? longSide : shortSide) - 2 * margin) / perPoint * page.sheet;
+    std::vector<double> rooms;
+    double names = heightOfUprightNames(table, page) * page.zoom;
+    for (std::size_t column = 0; column < table.columns.size(); ++column) {
+        rooms.push_back(page.widths[column] - 2.0 * cellMargin / perPoint);
+        if (!page.areNamesUpright[column])
+            names = std::max(
+                names, heightOfCell(table.columns[column]->Name(), letterSize, rooms[column], true, page));
+    }
+    double pages = 0, used = titleHeight * page.sheet + names;
+    for (const std::size_t row : table.rows) {
+        double height = 0;
+        for (std::size_t column = 0; column < table.columns.size(); ++column) {
+            const ObjectFormat& format = table.columns[column]->format;
+            height = std::max(height, heightOfCell(table.ShownText(column, row),
+                                                   double(format.fontSize.value_or(letterSize)),
+                                                   rooms[column], format.isBold == true, page));
+        }
+        if (used + height > (1 - unsure) * side) {
+            pages++;
+            used = names;
+        }
+        used += height;
+    }
+    return pages + (used - names) / (side - names);
 }
 
 PageColumns layOut(const ExportTable& table) {
@@ -178,11 +219,14 @@ PageColumns layOut(const ExportTable& table) {
         need.AddMargins(2.0 * cellMargin / perPoint);
         needs.push_back(need);
     }
-    return columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
-                                  .lying = double(longSide - 2 * margin) / perPoint,
-                                  .rows = table.rows.size(),
-                                  .mayBreakAddresses = true,
-                                  .turnedLetters = letterSize});
+    const PageColumns page = columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
+                                                    .lying = double(longSide - 2 * margin) / perPoint,
+                                                    .rows = table.rows.size(),
+                                                    .mayBreakAddresses = true,
+                                                    .turnedLetters = letterSize});
+    auto lower = [&](int step) { return withLowerRows(page, step, letterSize); };
+    return lower(stepWithoutNearlyEmptyPage(table.rows.size(), mostLowerRows,
+                                            [&](int step) { return pagesOf(table, lower(step)); }));
 }
 
 std::string sizeOfPages(const PageColumns& page) {

@@ -47,9 +47,13 @@ const char* wordFor(const Words& words, Code code) {
 
 }  // namespace
 
-std::string inHalfPoints(double letterSize) {
+int halfPointsOf(double letterSize) {
     constexpr double rounding = 0.2;
-    return std::to_string(std::max(int(2 * letterSize + rounding), 1));
+    return std::max(int(2 * letterSize + rounding), 1);
+}
+
+std::string inHalfPoints(double letterSize) {
+    return std::to_string(halfPointsOf(letterSize));
 }
 
 std::string RtfStyles::ColourNumber(const Colour& colour) {

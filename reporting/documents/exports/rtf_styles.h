@@ -8,6 +8,7 @@
 namespace reporting {
 
 // As RTF has sizes of letters. They never get larger, or texts would need more room than their columns have.
+int halfPointsOf(double letterSize);
 std::string inHalfPoints(double letterSize);
 
 // Puts the formats of columns into the words of RTF, and collects the fonts and colours that these name.

@@ -11,9 +11,11 @@
 
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/column_widths.h"
+#include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/upright_names.h"
+#include "reporting/documents/exports/wrapped_text.h"
 
 namespace reporting {
 
@@ -43,73 +45,6 @@ double heightOf(double lines, int letterSize) {
     return std::round(10 * (lines * lineHeight(letterSize) + rowMargin)) / 10;
 }
 
-std::size_t endOfWord(std::string_view text) {
-    return std::min(text.find(' '), text.size());
-}
-
-// Links and double names break within them too, though not before a digit.
-std::size_t endOfPart(std::string_view text) {
-    for (std::size_t end = 0; end < text.size(); end++) {
-        if (text[end] == ' ') return end;
-        const bool isBeforeDigit = end + 1 < text.size() && text[end + 1] >= '0' && text[end + 1] <= '9';
-        if (std::string_view("-/\\?").find(text[end]) != std::string_view::npos && !isBeforeDigit)
-            return end + 1;
-    }
-    return text.size();
-}
-
-// Others break before digits, but not behind a number's slash.
-std::size_t endOfOtherPart(std::string_view text) {
-    for (std::size_t end = 0; end < text.size(); end++) {
-        if (text[end] == ' ') return end;
-        const bool isBehindDigit = end > 0 && text[end - 1] >= '0' && text[end - 1] <= '9';
-        const bool isSlash = text[end] == '/' || text[end] == '\\';
-        if (text[end] == '-' || text[end] == '?' || (isSlash && !isBehindDigit)) return end + 1;
-    }
-    return text.size();
-}
-
-struct WrappedText {
-    double lines = 1, widestLine = 0;
-};
-
-WrappedText wrapped(std::string_view text, double room, bool isBold, std::size_t (*endOf)(std::string_view)) {
-    const double blank = textWidth(" ", isBold);
-    WrappedText result;
-    double used = 0;
-    while (!text.empty()) {
-        const std::size_t end = endOf(text);
-        const double word = textWidth(text.substr(0, end), isBold);
-        const bool hasBlank = end < text.size() && text[end] == ' ';
-        if (used > 0 && used + word > room) {
-            result.lines++;
-            used = 0;
-        }
-        if (word > room) result.lines += std::ceil(word / room) - 1;
-        result.widestLine = std::max(result.widestLine, std::min(used + word, room));
-        used += std::fmod(word, room) + (hasBlank ? blank : 0);
-        text.remove_prefix(end + (hasBlank ? 1 : 0));
-    }
-    return result;
-}
-
-// Programs differ in where they break lines: none of them cuts the last one.
-double linesOfParagraph(std::string_view text, double room, bool isBold) {
-    if (textWidth(text, isBold) <= room) return 1;
-    return std::max({wrapped(text, room, isBold, endOfWord).lines,
-                     wrapped(text, room, isBold, endOfPart).lines,
-                     wrapped(text, room, isBold, endOfOtherPart).lines});
-}
-
-double linesOf(std::string_view text, double room, bool isBold) {
-    double lines = 0;
-    for (std::size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {
-        end = text.find('\n');
-        lines += linesOfParagraph(text.substr(0, end), room, isBold);
-    }
-    return lines;
-}
-
 // With which the longest text fits into the highest row.
 double narrowestFor(const ColumnNeed& need) {
     constexpr double wrapping = 1.15;
@@ -119,16 +54,6 @@ double narrowestFor(const ColumnNeed& need) {
 }
 
 constexpr double letterSize = onScreen * CellText::usualSize;
-
-// Programs know no place for a break in names such as "customer_number".
-double widestWord(std::string_view name) {
-    double widest = 0;
-    for (std::size_t end = 0; !name.empty(); name.remove_prefix(std::min(end + 1, name.size()))) {
-        end = endOfWord(name);
-        widest = std::max(widest, textWidth(name.substr(0, end), true));
-    }
-    return widest;
-}
 
 // A long name over short values takes up to three lines.
 double wholeWithName(const ColumnNeed& need) {
@@ -180,15 +105,6 @@ double widthForTexts(const std::vector<std::string>& texts, double width, double
     return std::min(best, widestColumn);
 }
 
-// In as many lines as its column has room for, with whole words.
-double lengthOfUprightName(std::string_view name) {
-    constexpr double step = 0.25;
-    const double whole = textWidth(name, true), lines = std::ceil(whole / longestUprightLine);
-    double length = std::max(whole / lines, widestWord(name));
-    while (length < whole && linesOf(name, length, true) > lines) length += step;
-    return length;
-}
-
 // Programs differ in where lines end: one that just fills the row would lose its last letter.
 bool mayCutName(std::string_view name, double length) {
     constexpr double unsure = 0.03, margins = 0.4;
@@ -197,10 +113,11 @@ bool mayCutName(std::string_view name, double length) {
     });
 }
 
-double heightOfUprightNames(const std::vector<std::string_view>& names) {
-    constexpr double step = 0.1, longest = 1.5 * longestUprightLine;  // longer words break
+double heightOfUprightNames(const std::vector<std::string_view>& names, double line) {
+    constexpr double step = 0.1;
+    const double longest = 1.5 * line;  // longer words break
     double length = 0;
-    for (const std::string_view name : names) length = std::max(length, lengthOfUprightName(name));
+    for (const std::string_view name : names) length = std::max(length, lengthOfUprightName(name, line));
     while (length < longest &&
            std::ranges::any_of(names, [&](std::string_view name) { return mayCutName(name, length); }))
         length += step;
@@ -327,7 +244,7 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     std::vector<std::string_view> uprightNames;
     for (std::size_t column = 0; column < needs.size(); column++)
         if (areNamesUpright[column]) uprightNames.push_back(table.columns[column]->Name());
-    heightOfNames = heightOfUprightNames(uprightNames);
+    heightOfNames = heightOfUprightNames(uprightNames, page.uprightLine);
     isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;
     paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;
@@ -369,21 +286,17 @@ double SheetLayout::PrintedSheets(const ExportTable& table) const {
     return sheets + (used - names) / (sheetHeight - names);
 }
 
-// A few rows on a last sheet are a nuisance, where letters that are a hair smaller save it.
 void SheetLayout::AvoidNearlyEmptySheet(const ExportTable& table) {
-    constexpr std::size_t mostRows = 500;  // longer tables take long, and one sheet more matters less
-    constexpr double fewRows = 0.25, widest = 1.08, step = 0.02, smallestLetters = 4.9;
-    if (table.rows.size() > mostRows) return;
-    const double usual = PrintedSheets(table), full = std::floor(usual);
-    if (full == 0 || usual - full > fewRows) return;
-    for (double share = 1 + step; share <= widest; share += step) {
-        SheetLayout wider = *this;
-        wider.Widen(share);
-        if (wider.PrintedZoom() * CellText::usualSize < smallestLetters) return;
-        if (wider.PrintedSheets(table) > full) continue;
-        *this = std::move(wider);
-        return;
-    }
+    constexpr double wider = 0.02, smallestLetters = 4.9;
+    constexpr int steps = 4;
+    const double widest = std::max(PrintedZoom() * CellText::usualSize / smallestLetters, 1.0);
+    auto widened = [&](int step) {
+        SheetLayout layout = *this;
+        layout.Widen(std::min(1 + step * wider, widest));
+        return layout;
+    };
+    *this = widened(stepWithoutNearlyEmptyPage(table.rows.size(), steps,
+                                               [&](int step) { return widened(step).PrintedSheets(table); }));
 }
 
 double SheetLayout::WidthOf(std::size_t column) const {

@@ -730,6 +730,24 @@ TEST(PageColumns, TurnsNamesOfNarrowColumnsWhereLettersWouldBeSmall) {
     EXPECT_TRUE(page.areNamesUpright[0]);
 }
 
+// Neither a long name nor a short one lies flat among those that stand.
+TEST(PageColumns, TurnsAllNamesOfASeries) {
+    constexpr const char* stops[] = {
+        "Airport",   "Zoo",  "University Hospital (south entrance of the old building)",
+        "Town Hall", "Lake", "Central Station"};
+    std::vector<ColumnNeed> needs;
+    for (int column = 0; column < 36; column++) {
+        ResultColumn stop(stops[column % std::size(stops)], ValueType::text);
+        stop.Append("07:45");
+        needs.push_back(estimatedNeed(wholeTable("", std::vector{stop}), 0, 9, ObjectFormat()));
+        needs.back().AddMargins(8);
+    }
+    const PageColumns page = columnsOnPages(needs, {.upright = 515, .lying = 760, .turnedLetters = 9});
+    EXPECT_EQ(std::ranges::count(page.areNamesUpright, true), std::ssize(needs));
+    EXPECT_EQ(page.sheet, 1);
+    for (const double width : page.widths) EXPECT_LT(width, 45);
+}
+
 // Upright names alone would keep the smaller one, with all lines of the notes.
 TEST(PageColumns, TakesLargerPaperBeforeNotesHaveNoRoom) {
     const ColumnNeed mark{.whole = 90,
@@ -908,11 +926,26 @@ std::size_t countPdfPages(const ExportTable& table) {
     return pages;
 }
 
-// Letters get a hair smaller instead.
+std::vector<ResultColumn> numbers(int rows) {
+    ResultColumn column("Number", ValueType::number);
+    for (int row = 0; row < rows; row++) column.Append("1");
+    return {column};
+}
+
+// Rows get a little lower instead.
 TEST(PdfPages, NeverEndWithAFewRows) {
-    ResultColumn number("Number", ValueType::number);
-    for (int row = 0; row < 46; row++) number.Append("1");
-    EXPECT_EQ(countPdfPages(wholeTable("", {number})), 1u);
+    for (int rows : {44, 46, 52}) EXPECT_EQ(countPdfPages(wholeTable("", numbers(rows))), 1u) << rows;
+}
+
+TEST(RtfPages, NeverEndWithAFewRows) {
+    struct {
+        int rows;
+        bool areLower;
+    } cases[] = {{50, false}, {58, true}, {90, false}};
+    for (const auto& [rows, areLower] : cases) {
+        const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("", numbers(rows))});
+        EXPECT_EQ(rtf.find("\\trpaddt20\\") == rtf.npos, areLower) << rows;
+    }
 }
 
 TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
