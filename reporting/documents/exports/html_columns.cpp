@@ -152,12 +152,13 @@ std::string ScreenStyle::RowsInSight() const {
 // Each row has lines of its own, and the first one has the columns.
 std::string ScreenStyle::RowsWithRoomBelow(const ScreenColumns& layout, double room) const {
     const double whole = std::accumulate(layout.widths.begin(), layout.widths.end(), 0.0);
-    std::string rules = section + " :is(table, thead, tbody) { display: block; }\n" + section +
-                        " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; }\n" + section +
-                        " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
-                        " thead tr { background: #eee; }\n" + section +
-                        " th { display: grid; align-content: end; }\n:where(" + section +
-                        ") :is(th, td) { border: none; overflow-wrap: anywhere; }\n" + RowsInSight();
+    std::string rules =
+        section + " :is(table, thead, tbody) { display: block; }\n" + section +
+        " tr { display: flex; flex-wrap: wrap; border-bottom: 1px solid #bbb; padding-block: 0.2em; }\n" +
+        section + " tr::before { content: \"\"; order: 1; flex: 0 0 100%; }\n" + section +
+        " thead tr { background: #eee; }\n" + section +
+        " th { display: grid; align-content: end; }\n:where(" + section +
+        ") :is(th, td) { border: none; padding-block: 0.05em; overflow-wrap: anywhere; }\n" + RowsInSight();
     for (std::size_t column = 0; column < layout.widths.size(); column++)
         if (layout.widths[column] > 0)
             rules += section + " :is(th, td)" + child(column) + " { flex: 0 0 " +
@@ -187,9 +188,12 @@ static std::size_t linesOfPlaces(const std::vector<double>& widths, double perLi
     return lines;
 }
 
-// In as few lines as the window allows. The room is in letters' heights.
+// In as few lines as the window allows, with places below each other where there are several. The room is in
+// letters' heights.
 std::string ScreenStyle::PlacesBelow(const std::vector<std::size_t>& placed, double room) const {
-    constexpr double gap = 1, most = 12;
+    constexpr double gap = 1;
+    constexpr double asTheyNeed = 1000;  // where wide ones leave room in others' places
+    constexpr double places[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, asTheyNeed};
     std::vector<double> widths;
     for (std::size_t column : placed) {
         const ColumnNeed& need = columns.Usual()[column].need;
@@ -200,9 +204,10 @@ std::string ScreenStyle::PlacesBelow(const std::vector<std::size_t>& placed, dou
         for (const double width : widths) taken.push_back(width * perLine / room);
         return taken;
     };
-    double best = 1;
-    for (double perLine = 2; perLine <= most; perLine++)
-        if (linesOfPlaces(inPlaces(perLine), perLine) < linesOfPlaces(inPlaces(best), best)) best = perLine;
+    auto lines = [&](double perLine) { return linesOfPlaces(inPlaces(perLine), perLine); };
+    double best = lines(asTheyNeed) == 1 ? asTheyNeed : 1;
+    for (const double perLine : places)
+        if (lines(perLine) < lines(best)) best = perLine;
     std::vector<double> taken = inPlaces(best);
     double place = 0;
     for (std::size_t i = 0; i < placed.size(); i++) {
@@ -216,12 +221,13 @@ std::string ScreenStyle::PlacesBelow(const std::vector<std::size_t>& placed, dou
     return rules;
 }
 
-// Behind the names of their columns, long texts at last. What isn't shown keeps its place in the table:
-// browsers copy no cell without one, and later values would get other names.
+// Behind the names of their columns, long texts at last: those of many lines in shorter ones, where the eye
+// finds the next one. What isn't shown keeps its place in the table: browsers copy no cell without one, and
+// later values would get other names.
 std::string ScreenStyle::CellsBelow(const ScreenColumns& layout, double room) const {
-    constexpr double longText = 60 * letterSize;
+    constexpr double longText = 60 * letterSize, longLine = 80, manyLines = 3;
     std::vector<std::size_t> placed;
-    std::string all, withPlace, others, longTexts;
+    std::string all, withPlace, others, longTexts, stories;
     for (std::size_t column = 0; column < layout.widths.size(); column++) {
         if (layout.widths[column] > 0) continue;
         const ScreenColumn& below = columns.Usual()[column];
@@ -229,6 +235,7 @@ std::string ScreenStyle::CellsBelow(const ScreenColumns& layout, double room) co
         if (isPlaced) placed.push_back(column);
         (isPlaced ? withPlace : others) += ", " + child(column);
         if (below.need.UsualText() >= longText) longTexts += ", " + child(column);
+        if (below.need.UsualText() >= manyLines * longLine * letterSize) stories += ", " + child(column);
         all += ", " + child(column);
     }
     auto cells = [&](const std::string& children) {
@@ -238,10 +245,11 @@ std::string ScreenStyle::CellsBelow(const ScreenColumns& layout, double room) co
            ":empty { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: "
            "inset(50%); }\n" +
            cells(all) +
-           " { order: 3; flex: 0 1 auto; max-width: min(100%, 80em); text-align: start; white-space: "
+           " { order: 3; flex: 0 1 auto; max-width: 100%; text-align: start; white-space: "
            "pre-wrap; }\n" +
            cells(all) + "::before { content: var(--name); opacity: 0.65; }\n" + cells(withPlace) +
-           ":empty::before { opacity: 0; }\n" + cells(longTexts) + " { order: 4; }\n" +
+           ":empty::before { opacity: 0; }\n" + cells(longTexts) + " { order: 4; }\n" + cells(stories) +
+           " { max-width: min(100%, " + withFraction(longLine) + "em); }\n" +
            (placed.empty() ? "" : PlacesBelow(placed, room));
 }
 

@@ -86,7 +86,7 @@ public:
     explicit LinesBelow(double ofRoom) : room(ofRoom) {}
 
     void Add(double width, std::size_t lineEnds) {
-        constexpr double margins = 0.4;
+        constexpr double margins = 0.1;
         if (used + width > room || lineEnds > 0) {
             height += std::ceil(width / room) + double(lineEnds) + margins;
             used = 0;
@@ -153,7 +153,7 @@ double worthOfLeaving(double linesOfRow) {
 }
 
 Layout Trial::Best() {
-    constexpr double forColumn = 0.92;  // each one more must be worth it
+    constexpr double forFirst = 0.92, forOthers = 0.97;  // each one more must be worth it
     std::optional<Layout> best = LayoutNow();
     double worth = best ? worthOfLeaving(best->lines) : 1;
     while (beside.size() > 1) {
@@ -165,7 +165,7 @@ Layout Trial::Best() {
             best = layout;
             worth = 1;
         }
-        worth *= forColumn;
+        worth *= best && best->columns.HasRoomBelow() ? forOthers : forFirst;
     }
     return best.value();
 }

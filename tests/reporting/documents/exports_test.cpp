@@ -2,6 +2,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <sstream>
 #include <stdexcept>
@@ -315,7 +316,7 @@ TEST_F(ExportsTest, ShowsLongTextsBelowTheRowsOfWebPages) {
         textOf(exportAsHtml, "Sales", std::vector{HtmlReport{wholeTable("Sales", sales), ""}});
     for (auto [part, isThere] :
          {std::pair("td:nth-child(4) { --name: \"\\3c \\2f style\\3e \\22 \\3a \\20 \"", true),
-          {"td:is(:nth-child(4))::before { content: var(--name)", true},
+          {":nth-child(4))::before { content: var(--name)", true},
           {"display: none", false}})
         EXPECT_EQ(page.find(part) != page.npos, isThere) << part << " in " << page;
 }
@@ -336,18 +337,29 @@ TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     }
 }
 
-// Two stand beside each other, though one of them is a little too long.
+// How wide the place of a column is below the rows, on telephones of 360 dots.
+static double placeBelow(const std::string& page, int column) {
+    const std::string rule = "td:nth-child(" + std::to_string(column) + ") { order: 2; flex-basis: ";
+    const std::size_t start = page.find(rule, page.find("(width >= 22.5em)"));
+    return start == page.npos ? HUGE_VAL : std::stod(page.substr(start + rule.size()));
+}
+
 TEST(HtmlColumns, PutsFewNumbersOnLinesOfTheirOwnOnTelephones) {
     std::vector<ResultColumn> columns = {{"Sample", ValueType::text}};
     for (int value = 0; value < 15; value++) columns.emplace_back("Thrombocytes", ValueType::number);
     columns.emplace_back("Sedimentation mm/h", ValueType::number);
     for (ResultColumn& column : columns) column.Append("123.5");
-    const std::string page =
+    const std::string samples =
         textOf(exportAsHtml, "Samples", std::vector{HtmlReport{wholeTable("Samples", columns), ""}});
-    constexpr std::string_view place = "td:nth-child(16) { order: 2; flex-basis: ";
-    const std::size_t start = page.find(place, page.find("(width >= 22.5em)"));
-    ASSERT_NE(start, page.npos);
-    EXPECT_LE(std::stod(page.substr(start + place.size())), 13.5);
+    EXPECT_LE(placeBelow(samples, 16), 13.5) << "Two fit, though the last one is a little too long";
+
+    std::vector<ResultColumn> orders = {{"Customer", ValueType::text}, {"City", ValueType::text}};
+    for (const char* name : {"Net", "Ordered", "Pieces"}) orders.emplace_back(name, ValueType::number);
+    const char* values[] = {"Charlotte Schwarzenberger", "Newcastle upon Tyne", "20250.57", "20250114", "7"};
+    for (std::size_t i = 0; i < orders.size(); i++) orders[i].Append(values[i]);
+    const std::string page =
+        textOf(exportAsHtml, "Orders", std::vector{HtmlReport{wholeTable("Orders", orders), ""}});
+    EXPECT_LE(placeBelow(page, 3) + placeBelow(page, 4) + placeBelow(page, 5), 26.5);
 }
 
 TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
