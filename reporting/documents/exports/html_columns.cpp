@@ -166,13 +166,6 @@ std::string ScreenStyle::RowsWithRoomBelow(const ScreenColumns& layout, double r
     return rules + CellsBelow(layout, room);
 }
 
-// Numbers and dates are compared down the page below the rows, too, unless most are missing.
-static bool hasPlaceBelow(const ScreenColumn& column) {
-    constexpr double most = 0.8;
-    const auto missing = std::ranges::count(column.need.texts, 0.0, &TextSize::Width);
-    return !column.isText && double(missing) <= (1 - most) * double(column.need.texts.size());
-}
-
 // In lines with this many places, where wider ones take several. Widths are in those of places.
 static std::size_t linesOfPlaces(const std::vector<double>& widths, double perLine) {
     std::size_t lines = 0;
@@ -191,14 +184,11 @@ static std::size_t linesOfPlaces(const std::vector<double>& widths, double perLi
 // In as few lines as the window allows, with places below each other where there are several. The room is in
 // letters' heights.
 std::string ScreenStyle::PlacesBelow(const std::vector<std::size_t>& placed, double room) const {
-    constexpr double gap = 1;
     constexpr double asTheyNeed = 1000;  // where wide ones leave room in others' places
     constexpr double places[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, asTheyNeed};
     std::vector<double> widths;
-    for (std::size_t column : placed) {
-        const ColumnNeed& need = columns.Usual()[column].need;
-        widths.push_back((need.name + need.widestText + need.margins) / letterSize + gap);
-    }
+    for (std::size_t column : placed)
+        widths.push_back(columns.Usual()[column].WidthOfPlaceBelow() / letterSize);
     auto inPlaces = [&](double perLine) {
         std::vector<double> taken;
         for (const double width : widths) taken.push_back(width * perLine / room);
@@ -231,7 +221,7 @@ std::string ScreenStyle::CellsBelow(const ScreenColumns& layout, double room) co
     for (std::size_t column = 0; column < layout.widths.size(); column++) {
         if (layout.widths[column] > 0) continue;
         const ScreenColumn& below = columns.Usual()[column];
-        const bool isPlaced = hasPlaceBelow(below);
+        const bool isPlaced = below.HasPlaceBelow();
         if (isPlaced) placed.push_back(column);
         (isPlaced ? withPlace : others) += ", " + child(column);
         if (below.need.UsualText() >= longText) longTexts += ", " + child(column);

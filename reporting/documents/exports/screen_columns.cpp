@@ -31,11 +31,15 @@ std::vector<ScreenColumn> withUprightNames(std::vector<ScreenColumn> columns) {
     return columns;
 }
 
+// Words end before the line does, in narrow columns long before.
 double linesOf(const TextSize& text, double width) {
-    constexpr double used = 0.93;  // as words end before the line
+    constexpr double narrow = 9 * letter, used = 0.93, usedOfNarrow = 0.75;
     double lines = 0;
-    for (double line : text.lines)
-        lines += line <= width ? 1 : std::max(std::ceil(line / (used * width)), 2.0);
+    for (double line : text.lines) {
+        const bool hasManyWords = line > 2 * width;
+        const double room = (width < narrow && hasManyWords ? usedOfNarrow : used) * width;
+        lines += line <= width ? 1 : std::max(std::ceil(line / room), 2.0);
+    }
     return lines;
 }
 
@@ -61,6 +65,7 @@ public:
         for (std::size_t column = 0; column < columns.size(); column++) {
             beside.push_back(column);
             lengths.push_back(LengthOf(column));
+            havePlaces.push_back(columns[column].HasPlaceBelow());
         }
     }
 
@@ -77,7 +82,8 @@ private:
     ColumnWidths widths;
     const double room, zoom;
     std::vector<std::size_t> beside;
-    std::vector<double> lengths;  // of all columns
+    std::vector<double> lengths;   // of all columns
+    std::vector<bool> havePlaces;  // below the rows, also where a value is missing
 };
 
 // Each starts a line where it doesn't fit behind the one before.
@@ -105,15 +111,18 @@ double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) cons
     constexpr double padding = 0.5;
     const std::size_t rows = columns.front().need.texts.size(), step = rows / most + 1;
     double lines = 0, count = 0;
+    LinesBelow places(ofRoom);
+    for (std::size_t column = 0; column < columns.size(); column++)
+        if (widthOf[column] == 0 && havePlaces[column]) places.Add(columns[column].WidthOfPlaceBelow(), 0);
     for (std::size_t row = 0; row < rows; row += step, count++) {
         double highest = 1;
-        LinesBelow below(ofRoom);
+        LinesBelow below = places;
         for (std::size_t column = 0; column < columns.size(); column++) {
             const ColumnNeed& need = columns[column].need;
             const TextSize& text = need.texts[row];
             if (widthOf[column] > 0)
                 highest = std::max(highest, linesOf(text, widthOf[column] - need.margins));
-            else if (text.Width() > 0)
+            else if (text.Width() > 0 && !havePlaces[column])
                 below.Add(need.name + need.margins + text.Width(), text.lines.size() - 1);
         }
         lines += highest + below.Height() + padding;
@@ -153,7 +162,8 @@ double worthOfLeaving(double linesOfRow) {
 }
 
 Layout Trial::Best() {
-    constexpr double forFirst = 0.92, forOthers = 0.97;  // each one more must be worth it
+    // Each one more must be worth it, though less where others stand below the rows already.
+    constexpr double forFirst = 0.92, forOthers = 0.97;
     std::optional<Layout> best = LayoutNow();
     double worth = best ? worthOfLeaving(best->lines) : 1;
     while (beside.size() > 1) {
@@ -171,6 +181,17 @@ Layout Trial::Best() {
 }
 
 }  // namespace
+
+bool ScreenColumn::HasPlaceBelow() const {
+    constexpr double most = 0.8;
+    const auto missing = std::ranges::count(need.texts, 0.0, &TextSize::Width);
+    return !isText && double(missing) <= (1 - most) * double(need.texts.size());
+}
+
+double ScreenColumn::WidthOfPlaceBelow() const {
+    constexpr double gap = letter;
+    return need.name + need.widestText + need.margins + gap;
+}
 
 ScreenTable::Variant::Variant(std::vector<ScreenColumn> ofColumns)
     : columns(std::move(ofColumns)), widths(needsOf(columns), 18 * letter) {}

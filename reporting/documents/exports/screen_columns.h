@@ -21,6 +21,10 @@ struct ScreenColumn {
     ColumnNeed need = {};
     bool isText = true;
     bool hasUprightName = false;
+
+    // Numbers and dates are compared down the page below the rows, too, unless most are missing.
+    bool HasPlaceBelow() const;
+    double WidthOfPlaceBelow() const;
 };
 
 // Letters get a little smaller, texts take some lines, and names that are wider than their values stand
