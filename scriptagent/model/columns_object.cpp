@@ -1,5 +1,8 @@
 #include "scriptagent/model/columns_object.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "scriptagent/model/lost_letters.h"
 #include "scriptagent/model/read_values.h"
 #include "scriptagent/values/script_values.h"
@@ -84,13 +87,11 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     return result;
 }
 
-void ColumnObject::CustomSort(const char* values, orxContext* context) try {
+void ColumnObject::CustomSort(const char* values, orxContext*) {
     const reporting::ResultColumn* column = Column();
-    const reporting::Application* application = CurrentApplication(context);
-    if (!column || !application || column->Type() != reporting::ValueType::text) return;
-    std::vector<std::string> first = splitValues(applicationText(values));
-    for (std::string& value : first) value = valueMeant(*application, value);
+    if (!column || column->Type() != reporting::ValueType::text) return;
+    std::vector<std::string> first;
+    for (const std::string& value : splitValues(applicationText(values)))
+        std::ranges::copy(valuesReadAs(value, *column), std::back_inserter(first));
     provider.lock()->SortRows(index, first);
-} catch (const UnclearValue& error) {
-    ReportScriptError(context, error.what());
 }

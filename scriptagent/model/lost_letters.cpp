@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <functional>
 #include <map>
-#include <set>
 
 #include "platform/character_kinds.h"
 #include "platform/text.h"
@@ -110,6 +109,15 @@ std::string valueMeant(const reporting::Application& application, const std::str
         return value == text;
     });
     return isValue ? text : onlyOne(text, meanings);
+}
+
+std::set<std::string, std::less<>> valuesReadAs(const std::string& text, const ResultColumn& column) {
+    if (text.find('?') == text.npos) return {text};
+    Texts meanings;
+    for (std::size_t row = 0; row < column.Count(); ++row)
+        if (!column.IsMissing(row) && asScriptsRead(column.TextAt(row)) == text)
+            meanings.emplace(column.TextAt(row));
+    return meanings;
 }
 
 std::string quotedMeant(const reporting::Application& application, const std::string& text, char quote) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -21,6 +22,9 @@ public:
 void noteRead(std::string_view text);  // by a script
 
 std::string valueMeant(const reporting::Application& application, const std::string& text);
+// All that a column of texts may mean by it.
+std::set<std::string, std::less<>> valuesReadAs(const std::string& text,
+                                                const reporting::ResultColumn& column);
 // A formula, with the values that stand in it between quotes of one kind.
 std::string quotedMeant(const reporting::Application& application, const std::string& text, char quote);
 // An SQL text, in which quotes within comments and names begin no value.
