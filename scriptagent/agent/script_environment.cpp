@@ -79,6 +79,9 @@ bool ScriptEnvironment::RunEventMacro(const std::string& source, const char* pro
 std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* procedure,
                                          const ORXI_RUN_OPTIONS* options) {
     const ActiveObjects former = activeObjects();  // of the script that runs this one or has caused the event
+    reporting::Application* application = reporting::Application::Current();
+    const std::shared_ptr<reporting::Document> formerDocument =
+        application && IsRunning() ? application->documents.Active() : nullptr;
     bindActiveObjects();
     if (!IsRunning()) hasQuit = false;
     runs++;
@@ -86,6 +89,8 @@ std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* 
         OrxiRun(environment, 0, platform::fromUtf8(source).c_str(), procedure, options, 0, 0);
     runs--;
     setActiveObjects(former);
+    if (formerDocument && application->documents.IsOpen(formerDocument))
+        application->documents.Activate(formerDocument);  // for its commands
     return answer;
 }
 
