@@ -14,17 +14,32 @@ struct KindRow {
     FileKind kind;
     std::string_view extension;
 };
-constexpr KindRow kinds[] = {{FileKind::universe, ".universe"}, {FileKind::formatTemplate, ".template"},
-                             {FileKind::script, ".spt"},        {FileKind::document, ".document"},
-                             {FileKind::text, ".txt"},          {FileKind::html, ".htm"},
-                             {FileKind::rtf, ".rtf"},           {FileKind::csv, ".csv"},
-                             {FileKind::sql, ".sql"},           {FileKind::procedure, ".procedure"},
-                             {FileKind::workbook, ".xlsx"},     {FileKind::worksheet, ".wk1"},
-                             {FileKind::dbase, ".dbf"},         {FileKind::pdf, ".pdf"}};
+// The first extension of a kind is the one that its new files get.
+constexpr KindRow kinds[] = {{FileKind::universe, ".universe"},
+                             {FileKind::formatTemplate, ".template"},
+                             {FileKind::script, ".spt"},
+                             {FileKind::document, ".document"},
+                             {FileKind::text, ".txt"},
+                             {FileKind::html, ".htm"},
+                             {FileKind::html, ".html"},
+                             {FileKind::rtf, ".rtf"},
+                             {FileKind::csv, ".csv"},
+                             {FileKind::sql, ".sql"},
+                             {FileKind::procedure, ".procedure"},
+                             {FileKind::workbook, ".xlsx"},
+                             {FileKind::worksheet, ".wk1"},
+                             {FileKind::dbase, ".dbf"},
+                             {FileKind::pdf, ".pdf"}};
 
 bool endsIn(std::string_view name, std::string_view extension) {
     return name.size() > extension.size() &&
            platform::equalNoCase(name.substr(name.size() - extension.size()), extension);
+}
+
+KindRow rowOfFile(std::string_view path) {
+    const auto* row =
+        std::ranges::find_if(kinds, [&](const KindRow& one) { return endsIn(path, one.extension); });
+    return row == std::end(kinds) ? KindRow{FileKind::unknown, ""} : *row;
 }
 
 }  // namespace
@@ -35,16 +50,12 @@ std::string_view extensionOf(FileKind kind) {
 }
 
 FileKind kindOfFile(std::string_view path) {
-    const auto* row =
-        std::ranges::find_if(kinds, [&](const KindRow& one) { return endsIn(path, one.extension); });
-    return row == std::end(kinds) ? FileKind::unknown : row->kind;
+    return rowOfFile(path).kind;
 }
 
 std::string withExtension(std::string_view name, FileKind kind) {
     std::string file(name);
-    std::string_view extension = extensionOf(kind);
-    const bool isWebPage = kind == FileKind::html && endsIn(file, ".html");
-    return isWebPage || endsIn(file, extension) ? file : file.append(extension);
+    return kindOfFile(file) == kind ? file : file.append(extensionOf(kind));
 }
 
 bool hasExtension(std::string_view path) {
@@ -59,8 +70,7 @@ bool hasExtension(std::string_view path) {
 
 std::string nameOfFile(std::string_view path) {
     std::string_view name = path.substr(path.rfind('/') + 1);
-    std::string_view extension = extensionOf(kindOfFile(name));
-    return std::string(name.substr(0, name.size() - extension.size()));
+    return std::string(name.substr(0, name.size() - rowOfFile(name).extension.size()));
 }
 
 bool hasFileName(std::string_view path) {
@@ -71,7 +81,7 @@ bool hasFileName(std::string_view path) {
 std::vector<std::string> namesOfKind(const std::string& folder, FileKind kind) {
     std::vector<std::string> names;
     for (const std::string& file : platform::namesIn(folder)) {
-        if (endsIn(file, extensionOf(kind))) names.push_back(nameOfFile(file));
+        if (kindOfFile(file) == kind) names.push_back(nameOfFile(file));
     }
     std::ranges::sort(names);
     return names;

@@ -6,7 +6,7 @@
 
 namespace reporting {
 
-// A kind of file is its extension. The numbers are those that agents and scripts use.
+// A kind of file is told by its extension. The numbers are those that agents and scripts use.
 enum class FileKind : int {
     unknown = 0,
     universe = 55,
