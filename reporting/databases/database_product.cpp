@@ -59,6 +59,7 @@ constexpr DatabaseProduct postgres{
     .hasPasswordFile = true,
     .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
     .endlessNumbers = {"'inf'", "'-inf'", "'nan'"},
+    .areMissingLargest = true,
     .versionQuestion = "SELECT split_part(current_setting('server_version'), ' ', 1)",
     .comparableTypes = comparableTypesOfPostgres,
     .indexesOfSomeRows = partialIndexesOfPostgres,

@@ -46,6 +46,7 @@ struct DatabaseProduct {
     bool groupsByValuesAlone = false;  // HAVING finds no column of a computed value, but of a total
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
     std::array<std::string_view, 3> periods{};
+    bool areMissingLargest = false;  // where rows are sorted
 
     // A question for its version, where its driver tells another one. Empty: the driver knows it.
     std::string_view versionQuestion{};

@@ -56,9 +56,8 @@ void requireFitting(const Universe& universe, const Query& first, const Query& q
 
 // By their places among the results, which works for joined queries too. Sorts on other objects are left out.
 std::string orderBy(const Query& query, const DatabaseProduct& product) {
-    // Who begins with the largest value doesn't want missing ones, which PostgreSQL takes for larger.
-    const bool areMissingLargest = product.id == DatabaseProduct::Id::postgres;
-    const char* const descending = areMissingLargest ? " DESC NULLS LAST" : " DESC";
+    // Who begins with the largest value doesn't want the missing ones.
+    const char* const descending = product.areMissingLargest ? " DESC NULLS LAST" : " DESC";
     std::string text;
     for (const Sort& sort : query.sorts) {
         auto result = std::ranges::find(query.results, sort.object);
