@@ -59,6 +59,7 @@ DialogWindow::~DialogWindow() {
 void DialogWindow::Open(const DialogContents& dialog) {
     KeepFormerTexts();
     design = DialogDesign(dialog.text, dialog.dialogName);
+    properties->ForgetRefused();
     sent = dialog.text.empty() ? design.Block().Text() : dialog.text;
     watched = design.Block();
     formerTexts = {};
@@ -148,7 +149,7 @@ void DialogWindow::KeepUnsent() {
 
 DialogDesign DialogWindow::Typed() const {
     DialogDesign typed = design;
-    for (const DialogStep& step : properties->WhatIsTyped()) step(typed);
+    for (const auto& text : properties->WhatIsTyped()) text.take(typed);
     return typed;
 }
 

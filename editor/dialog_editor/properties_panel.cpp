@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QRegularExpression>
 #include <QSignalBlocker>
 #include <QSpinBox>
 #include <algorithm>
@@ -45,7 +46,11 @@ QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, S
     textLines.emplace_back(line, set);
     connect(line, &QLineEdit::textEdited, this, &PropertiesPanel::typed);
     connect(line, &QLineEdit::editingFinished, this, &PropertiesPanel::TakeTexts);
-    connect(line, &QLineEdit::returnPressed, this, &PropertiesPanel::finished);
+    connect(line, &QLineEdit::returnPressed, this, [this, line] {
+        refused.erase(line);  // so that its reason is told again
+        TakeTexts();
+        if (!refused.contains(line)) Q_EMIT finished();
+    });
     return line;
 }
 
@@ -122,6 +127,7 @@ bool PropertiesPanel::BringFormerTextBack(QObject* field) {
     if (WhatIsTyped().empty()) return false;
     const DialogBlock former = design.Block();
     TakeTexts();
+    refused.erase(field);
     Q_EMIT wanted([&](DialogDesign& changed) { return changed.BringBack(former); });
     return true;
 }
@@ -157,25 +163,42 @@ static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*chang
     };
 }
 
-std::vector<DialogStep> PropertiesPanel::WhatIsTyped() const {
-    std::vector<DialogStep> steps;
+// Fields show the line ends that were pasted with a text as blanks.
+static QString onOneLine(const QString& entered) {
+    static const QRegularExpression lineEnds("\\s*[\\r\\n\\x{2028}\\x{2029}]\\s*");
+    return entered.split(lineEnds, Qt::SkipEmptyParts).join(' ');
+}
+
+std::vector<PropertiesPanel::TypedText> PropertiesPanel::WhatIsTyped() const {
+    std::vector<TypedText> texts;
     for (const auto& [line, set] : textLines)
-        if (line->isModified()) steps.push_back(stepWith(line->text(), set));
-    if (!items->document()->isModified()) return steps;
+        if (line->isModified()) texts.push_back({line, line->text(), stepWith(onOneLine(line->text()), set)});
+    if (!items->document()->isModified()) return texts;
     const QString present = itemsIn(*items);
     const DialogStep last = stepWith(present, &DialogDesign::SetText);
     const DialogStep fullest = stepWith(fullestItems, &DialogDesign::SetText);
     const bool hasLostMuch = fullestItems.size() > present.size() + qsizetype(someLetters);
-    steps.push_back([=](DialogDesign& changed) {
+    const DialogStep take = [=](DialogDesign& changed) {
         const std::string formerArray = changed.TextLine().Array();
         if (hasLostMuch) fullest(changed);  // so that Undo brings it back
         return present.isEmpty() && !formerArray.empty() ? changed.SetArray(formerArray) : last(changed);
-    });
-    return steps;
+    };
+    texts.push_back({items, items->toPlainText(), take});
+    return texts;
 }
 
 void PropertiesPanel::TakeTexts() {
-    for (const DialogStep& step : WhatIsTyped()) Q_EMIT wanted(step);
+    for (const TypedText& typed : WhatIsTyped()) {
+        const auto known = refused.find(typed.field);
+        if (known != refused.end() && known->second == typed.text) continue;
+        Q_EMIT wanted([&](DialogDesign& changed) {
+            const DialogBlock before = changed.Block();
+            const Refusal refusal = typed.take(changed);
+            refused.erase(typed.field);
+            if (!refusal.empty() && changed.Block() == before) refused[typed.field] = typed.text;
+            return refusal;
+        });
+    }
 }
 
 void PropertiesPanel::TakeWhatIsTyped() {
@@ -220,6 +243,7 @@ void PropertiesPanel::Refresh() {
     showText(*array, textLine.Array());
     showText(*function, chosen.Function());
     showText(*items, shownText.value_or(""));
+    ShowRefused();
     fullestItems = itemsIn(*items);
     for (QWidget* field :
          {static_cast<QWidget*>(text), static_cast<QWidget*>(items), static_cast<QWidget*>(array)})
@@ -230,6 +254,21 @@ void PropertiesPanel::Refresh() {
         std::optional<int> number = chosen.Number(Measure(i));
         measures[i]->setValue(number.value_or(0));
         measures[i]->setEnabled(number.has_value());
+    }
+}
+
+void PropertiesPanel::ShowRefused() {
+    const int chosen = design.Chosen().id;
+    if (std::exchange(chosenBefore, chosen) != chosen) refused.clear();
+    for (const auto& [field, typed] : refused) {
+        if (auto* line = qobject_cast<QLineEdit*>(field)) {
+            line->setText(typed);
+            line->setModified(true);
+        } else {
+            const QSignalBlocker isNotTyped(items);
+            items->setPlainText(typed);
+            items->document()->setModified(true);
+        }
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QWidget>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -22,7 +23,13 @@ public:
     void Refresh();   // after any change
     void EditText();  // or the name of what has no text
     void TakeWhatIsTyped();
-    std::vector<DialogStep> WhatIsTyped() const;  // and wasn't taken yet
+    struct TypedText {
+        QObject* field;
+        QString text;
+        DialogStep take;
+    };
+    std::vector<TypedText> WhatIsTyped() const;  // and wasn't taken yet
+    void ForgetRefused() { refused.clear(); }    // another dialog is shown
 
 Q_SIGNALS:
     void typed();  // one more letter
@@ -42,6 +49,7 @@ private:
     bool TakeKey(QObject* field, const QKeyEvent& key);
     bool BringFormerTextBack(QObject* field);
     void ShowKinds();
+    void ShowRefused();
     void ShowRows();
 
     const DialogDesign& design;
@@ -51,5 +59,8 @@ private:
     QLineEdit *name, *text, *array, *function;
     QPlainTextEdit* items;
     QString fullestItems;  // since the dialog got them
+    // Texts that the chosen control can't have. They stay in their fields to be corrected.
+    std::map<QObject*, QString> refused;
+    int chosenBefore = 0;
     QSpinBox* measures[4];
 };

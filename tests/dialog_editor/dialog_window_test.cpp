@@ -214,12 +214,36 @@ TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
         name.selectAll();
         typeText(entered);
         pressKeys("Return");
-        EXPECT_EQ(name.text(), "fine");
+        EXPECT_EQ(name.text(), entered);
+        EXPECT_EQ(canvas.hasFocus(), *entered == 'f');
         EXPECT_TRUE(window.statusBar()->currentMessage().contains(*entered == 'f' ? "fine" : "letter"));
     }
-    pressKeys("Right");
+    pressKeys("Home Delete");  // the text stays to be corrected
+    pressKeys("Return");
+    EXPECT_EQ(Lines()[2].Name(), "st");
+    name.setFocus();
+    typeText(" 2");
+    pressKeys("Return Escape");
+    EXPECT_EQ(name.text(), "st");
+    pressKeys("Escape Right");
     EXPECT_EQ(window.statusBar()->currentMessage(), "");
     window.Update();
+}
+
+TEST_F(DialogWindowTest, PastedLineEndsBecomeBlanks) {
+    auto& text = findControl<QLineEdit>(window, "text");
+    for (const auto& [pasted, typed, shown] :
+         {std::tuple("Bring a towel\n", "and a cap", "Bring a towel and a cap"),
+          {"\r\none\r\ntwo\n", "", "one two"}}) {
+        text.setFocus();
+        text.selectAll();
+        text.insert(pasted);
+        typeText(typed);
+        EXPECT_NE(window.Unsent().find(shown), std::string::npos) << window.Unsent();
+        pressKeys("Return");
+        EXPECT_EQ(text.text(), shown);
+        EXPECT_EQ(Lines()[0].Text(), shown);
+    }
 }
 
 TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
