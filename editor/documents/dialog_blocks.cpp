@@ -42,6 +42,40 @@ std::optional<std::size_t> lastLineFrom(const TextLines& lines, std::size_t firs
     return {};
 }
 
+bool beginsProcedure(std::string_view line) {
+    return dividesProcedures(line) && !beginsWith(line, "end");
+}
+
+bool isInProcedure(const TextLines& lines, std::size_t line) {
+    while (line-- > 0)  // what the line itself begins or ends lies behind its start
+        if (dividesProcedures(lines[line].text)) return beginsProcedure(lines[line].text);
+    return false;
+}
+
+// Behind the dialogs that begin the procedure.
+std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
+    const std::size_t last = lines.Count() - 1;
+    std::size_t line = procedure;
+    while (line < last && lines[line].text.ends_with(" _")) line++;
+    line = std::min(line + 1, last);
+    while (beginsDialog(lines[line].text)) {
+        const std::optional<std::size_t> end = lastLineFrom(lines, line);
+        if (!end || *end == last) break;
+        line = *end + 1;
+    }
+    return line;
+}
+
+std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) {
+    if (isInProcedure(lines, caret)) return caret;
+    std::optional<std::size_t> procedure;
+    for (std::size_t line = 0; line < lines.Count(); line++) {
+        if (beginsMain(lines[line].text)) return firstPlaceIn(lines, line);
+        if (!procedure && beginsProcedure(lines[line].text)) procedure = line;
+    }
+    return procedure ? firstPlaceIn(lines, *procedure) : caret;
+}
+
 // The last line counts also when only its start is selected.
 bool isDialog(const TextLines& lines, TextRange range) {
     if (range.IsEmpty()) return false;
@@ -59,7 +93,7 @@ std::string findDialogDefinition(EditableText& text) {
     std::optional<std::size_t> first = firstLineAround(lines, caret);
     std::optional<std::size_t> last = first ? lastLineFrom(lines, *first) : std::nullopt;
     if (!last) {
-        text.MoveCaret({caret, 0});
+        text.MoveCaret({placeForNewDialog(lines, caret), 0});
         return "";
     }
     text.Select({{*first, 0}, lines.Limited({*last + 1, 0})});

@@ -8,7 +8,7 @@
 // The lines of a macro from "Begin Dialog" to "End Dialog".
 
 // Selects the block that is selected or around the caret, and gives its text. Empty: there is none, and the
-// caret goes to the start of its line, where a new block belongs.
+// caret goes to the start of the line where a new block belongs, in a procedure if there are any.
 std::string findDialogDefinition(EditableText& text);
 
 // Selects the definition of the dialog with this name, where the selection no longer holds one: the text may

@@ -507,11 +507,6 @@ static TextPosition startOf(int line) {
     return {static_cast<std::size_t>(line > 0 ? line - 1 : 0), 0};
 }
 
-static bool beginsMain(std::string_view line) {
-    SourceWords words(line);
-    return words.TakeProcedure() && words.Take("main");
-}
-
 bool MacroDocument::HasMain() const {
     for (std::size_t line = 0; line < text.Lines().Count(); line++)
         if (beginsMain(text.Lines()[line].text)) return true;

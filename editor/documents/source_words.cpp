@@ -30,3 +30,8 @@ bool SourceWords::TakeProcedure() {
     while (Take("private") || Take("static")) continue;
     return Take("sub") || Take("function");
 }
+
+bool beginsMain(std::string_view line) {
+    SourceWords words(line);
+    return words.TakeProcedure() && words.Take("main");
+}

@@ -17,3 +17,5 @@ private:
 
     std::string_view rest;
 };
+
+bool beginsMain(std::string_view line);

@@ -22,9 +22,10 @@ TEST(DialogBlocks, AreFoundAroundTheCaret) {
     const struct {
         TextPosition caret;
         bool isFound;
-    } cases[] = {{{0, 0}, false}, {{1, 3}, true},  {{2, 0}, true}, {{3, 9}, true},
-                 {{4, 0}, false}, {{7, 2}, false}, {{8, 0}, false}};
-    for (auto [caret, isFound] : cases) {
+        std::size_t lineForNew = caret.line;
+    } cases[] = {{{0, 0}, false, 4}, {{1, 3}, true},     {{2, 0}, true},  {{3, 9}, true}, {{4, 0}, false},
+                 {{5, 0}, false},    {{6, 0}, false, 4}, {{7, 2}, false}, {{8, 0}, false}};
+    for (auto [caret, isFound, lineForNew] : cases) {
         EditableText text;
         text.Load(source);
         text.MoveCaret(caret);
@@ -32,8 +33,30 @@ TEST(DialogBlocks, AreFoundAroundTheCaret) {
         if (isFound) {
             EXPECT_EQ(findDialogDefinition(text), block);  // now it is selected
         } else {
-            EXPECT_EQ(text.Caret(), (TextPosition{caret.line, 0}));
+            EXPECT_EQ(text.Caret(), (TextPosition{lineForNew, 0}));
         }
+    }
+}
+
+TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
+    const struct {
+        const char* before;
+        const char* after;
+    } cases[] = {
+        {"Type T\n  a As Long\nEnd Type\nSub Other\nEnd Sub\nSub Main\n  x = 1\nEnd Sub",
+         "Type T|  a As Long|End Type|Sub Other|End Sub|Sub Main|  Begin Dialog A 1, 1|  End Dialog|  x = "
+         "1|End Sub"},
+        {"Function F(a, _\n    b)\nEnd Function\n",
+         "Function F(a, _|    b)|    Begin Dialog A 1, 1|    End Dialog|End Function|"},
+    };
+    for (auto [before, after] : cases) {
+        EditableText text;
+        text.Load(before);
+        findDialogDefinition(text);
+        DrawnDialog dialog{.indent = indentForNewDialog(text.Lines(), text.Caret().line),
+                           .block = "Begin Dialog A 1, 1\r\nEnd Dialog\r\n"};
+        putDialog(text, dialog);
+        EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "|"), after);
     }
 }
 
