@@ -79,6 +79,10 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
     window.Refresh();
     if (host.files.IsWriteProtected(file))
         window.ShowNotice(fileNameOf(file) + " is write-protected. Changes can be saved under another name.");
+    else if (lacksCharacters)
+        window.ShowNotice(fileNameOf(file) +
+                          " has characters that macros can't hold, shown as ?. "
+                          "Changes can be saved under another name.");
     return true;
 }
 
@@ -123,9 +127,14 @@ bool MacroDocument::IsWrittenAs(const std::string& contents, const TextLines& li
 
 // Whatever is changed in a picture, or the like, nobody could read it again.
 void MacroDocument::NoteLosses(const std::string& contents) {
+    shownContents.clear();
+    readContents.clear();
     isWrittenAsRead = IsWrittenAs(contents, text.Lines());
     const bool isText = platform::isMarkedUtf16(contents) || contents.find('\0') == contents.npos;
     lacksCharacters |= !isWrittenAsRead && !isText;
+    if (!lacksCharacters) return;
+    shownContents = FileContents();
+    readContents = platform::isMarkedUtf16(contents) ? platform::utf8FileOf(contents) : contents;
 }
 
 void MacroDocument::Take(const std::string& contents) {
@@ -244,12 +253,7 @@ SaveResult MacroDocument::Save() {
     }
     if (ReplacesWorkOfOthers() && !window.ConfirmReplacing(path, WorkOfOthers()))
         return SaveResult::cancelled;
-    if (lacksCharacters) {
-        host.ShowMessage(
-            "'" + path +
-            "' has characters that macros can't hold, shown as ?. To keep them, choose another name.");
-        return SaveAs();
-    }
+    if (lacksCharacters) return SaveAs();
     return WriteMacroFile() ? SaveResult::done : SaveAs();  // its folder may be gone, or the disk full
 }
 
@@ -300,6 +304,9 @@ void MacroDocument::OfferFormerFile(const std::string& file, const std::string& 
 }
 
 SaveResult MacroDocument::SaveAs() {
+    if (lacksCharacters && isModified)
+        host.ShowMessage("'" + path + "' has characters that macros can't hold, shown as ?. " +
+                         (isUntitled ? "They are saved as ? too." : "To keep them, choose another name."));
     std::string before = path;
     bool wasUntitled = isUntitled;
     const bool hasRunSaved = HasRunSaved();
@@ -361,7 +368,8 @@ std::string MacroDocument::FileContents(const TextLines& lines) const {
         contents += tabbed == tabbedLines.end() ? shown : tabbed->second;
         if (line + 1 < lines.Count() || !shown.empty()) contents += lineEnd;
     }
-    return platform::fileTextOf(contents, encoding);
+    contents = platform::fileTextOf(contents, encoding);
+    return contents == shownContents ? readContents : contents;
 }
 
 bool MacroDocument::WriteMacroFile() {
@@ -375,7 +383,7 @@ bool MacroDocument::WriteMacroFile() {
     }
     checksum = checksumOf(contents);
     isGone = false;
-    lacksCharacters = false;
+    lacksCharacters = !readContents.empty() && contents == readContents;
     isWrittenAsRead = true;
     savedHere = text.Lines().Texts();
     hasReplacedOpened = true;

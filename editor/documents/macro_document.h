@@ -111,7 +111,9 @@ private:
     bool isGone = false;                    // the file, or its text: another one there isn't followed
     std::optional<std::uint32_t> toldOf;    // of the file as others have changed it
     bool lacksCharacters = false;           // of the file, as macros can't hold them
-    std::vector<std::string> savedHere;     // lines of the text when this window last saved it
+    // Such a file, and the same with ? for them: a text that stays as it is keeps them.
+    std::string readContents, shownContents;
+    std::vector<std::string> savedHere;  // lines of the text when this window last saved it
     // Lines of the file that have tabs, by what is shown of them.
     std::unordered_map<std::string, std::string> tabbedLines;
     bool isWrittenAsRead = true;     // nothing of the file goes where nobody has changed it

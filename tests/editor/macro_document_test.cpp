@@ -102,6 +102,27 @@ TEST_F(MacroDocumentTest, KeepsCharactersThatItCannotShow) {
     EXPECT_EQ(replaced, "' a \u2192 \u00e9\r\n");
 }
 
+TEST_F(MacroDocumentTest, FormerVersionsGiveBackCharactersThatItCannotShow) {
+    const std::string written = "' a \u2192 \u00e9\r\n";
+    folder.Write("former.orx", written);
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("former.orx")));
+    EXPECT_NE(notice.find("characters that macros can't hold"), std::string::npos) << notice;
+    document.LeaveFile(folder.Path("v.orx"));
+    chosenNames = {folder.Path("v.orx"), folder.Path("v.orx")};
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("v.orx"), written);
+    EXPECT_EQ(host.message, "");
+
+    Type("x");
+    document.LeaveFile(folder.Path("v.orx"));
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_NE(host.message.find("saved as ?"), std::string::npos) << host.message;
+    text.Undo();
+    document.OnTextChanged();
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("v.orx"), written);
+}
+
 TEST_F(MacroDocumentTest, SavesUtf16AsUtf8) {
     const std::string text = "' \u20ac\u00e9", lowFirst("\xff\xfe'\0 \0\xac\x20\xe9\0", 10),
                       highFirst("\xfe\xff\0'\0 \x20\xac\0\xe9", 10), emoji("\xff\xfe\x3d\xd8\x00\xde", 6);
