@@ -1,9 +1,11 @@
 #include "windows/files_to_open.h"
 
 #include <QFileInfo>
+#include <QHeaderView>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QRegularExpression>
+#include <QTreeView>
 #include <algorithm>
 
 #include "windows/screen_room.h"
@@ -57,11 +59,17 @@ QString existingFolder(QString path) {
 }
 
 QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
-                              const QString& folder, const QString& kinds, const QString& extension) {
+                              const QString& folder, const QString& kinds, const QString& extension,
+                              bool isDownwards) {
     OpenDialog dialog(parent, title, existingFolder(folder), kinds, extension);
     dialog.setFileMode(mode);
     keepOnScreen(dialog);
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+    auto* list = isDownwards ? dialog.findChild<QTreeView*>("treeView") : nullptr;
+    const QByteArray usualOrder = list ? list->header()->saveState() : QByteArray();
+    if (list) list->sortByColumn(0, Qt::DescendingOrder);
+    const QStringList chosen = dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+    if (list) list->header()->restoreState(usualOrder);  // which Qt keeps for all dialogs
+    return chosen;
 }
 
 void acceptFiles(QDropEvent& event) {

@@ -1,3 +1,4 @@
+#include <QFile>
 #include <QScopedValueRollback>
 #include <QSocketNotifier>
 #include <cstdio>
@@ -43,7 +44,7 @@ static void keepDiscarded(const std::string& text) {
     if (text.empty()) return;
     const QString name = fromEngineText(nameOfDialog(text));
     const QString place = RecoveryFolder("quillon", "macro").PlaceOfDiscarded(name + ".orx");
-    (void)platform::replaceFile(place.toStdString(), text);  // without room for it, all else goes on
+    if (platform::replaceFile(place.toStdString(), text)) QFile::remove(place);  // there is no room for it
 }
 
 static int editDialogs(SteadyApplication& application) {

@@ -238,7 +238,10 @@ bool keepDiscarded(MainFrame& frame, const UnsavedMacro& macro) {
     if (macro.contents.find_first_not_of(" \r\n") == std::string::npos) return true;
     const std::string path = frame.Host().files.AddDefaultExtension(macro.path);
     const QString place = recoveryFolder.PlaceOfDiscarded(frame.NativeName(path));
-    if (platform::replaceFile(place.toStdString(), macro.contents)) return false;
+    if (platform::replaceFile(place.toStdString(), macro.contents)) {
+        QFile::remove(place);  // or an empty file would be listed
+        return false;
+    }
     frame.Bars().ShowPrompt("What was discarded or taken out stays for a week: File > Open Former Version");
     return true;
 }

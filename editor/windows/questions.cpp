@@ -11,9 +11,11 @@ static const QString title = "Quillon";
 static const QString fileKinds = "Macro Files (*.orx *.spt);;Text Files (*.txt);;All Files (*)";
 
 std::optional<QString> Questions::ChooseFileToOpen(const QString& folder) {
-    const QString kinds = folder == folderOfFormerMacros() ? "All Files (*)" : fileKinds;  // of any ending
+    const bool isFormer = folder == folderOfFormerMacros();
+    const QString kinds = isFormer ? "All Files (*)" : fileKinds;  // of any ending
     const QStringList chosen =
-        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", folder, kinds, "orx");
+        chooseFilesToOpen(QFileDialog::ExistingFile, &window, isFormer ? "Open Former Version" : "Open",
+                          folder, kinds, "orx", isFormer);
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen.front());
 }
 
@@ -55,7 +57,8 @@ bool Questions::ConfirmKeeping(const QString& question) {
 }
 
 void Questions::ShowMessage(const QString& text) {
-    // The keyboard goes back to its parent: the dialog that led here, or the next Return would change the macro.
+    // The keyboard goes back to its parent: the dialog that led here, or the next Return would change the
+    // macro.
     QWidget* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
     QMessageBox::warning(dialog ? dialog : &window, title, text);
 }

@@ -530,6 +530,19 @@ TEST_F(RecoveryTest, FormerTextsOutliveAFullDisk) {
     EXPECT_EQ(DiscardedTexts(), (std::set<std::string>{first, large, last}));
 }
 
+TEST_F(RecoveryTest, FormerVersionsAreListedWithTheirTextsAlone) {
+    EditableText& text = Open("full.orx", "Print \"" + std::string(50'000, 'l') + "\"\n").Pane().Text();
+    text.SelectAll();
+    text.Replace("x");
+    {
+        const FileSizeLimit full(30'000);
+        frame.Execute(Command::openFormer);
+        EXPECT_TRUE(Discarded().empty());
+    }
+    frame.Execute(Command::openFormer);
+    EXPECT_EQ(Discarded().size(), 1u);
+}
+
 TEST_F(RecoveryTest, FormerVersionsOfOpenMacrosAreListedOnce) {
     EditableText& text = Open("open.orx", "Print \"" + std::string(100, 'o') + "\"\n").Pane().Text();
     text.SelectAll();

@@ -1,7 +1,9 @@
 #include "windows/files_to_open.h"
 
 #include <QApplication>
+#include <QTest>
 #include <QTimer>
+#include <QTreeView>
 
 #include "temporary_folder.h"
 #include "windows_tools/keys.h"
@@ -32,5 +34,24 @@ TEST_F(FilesToOpenTest, AreFoundByTheirNamesAlone) {
         EXPECT_EQ(
             chooseFilesToOpen(QFileDialog::ExistingFile, nullptr, "Open", path(""), "Macros (*.orx)", "orx"),
             QStringList(path(chosen)));
+    }
+}
+
+TEST_F(FilesToOpenTest, AreListedDownwardsWhereAskedAlone) {
+    const TemporaryFolder folder;
+    folder.Write("2026-01-01 older", "");
+    folder.Write("2026-01-02 newer", "");
+    for (const bool isDownwards : {true, false}) {
+        QTimer::singleShot(0, [isDownwards] {
+            auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            const auto* list = dialog->findChild<QTreeView*>("treeView");
+            const QString first = isDownwards ? "2026-01-02 newer" : "2026-01-01 older";
+            EXPECT_TRUE(QTest::qWaitFor(
+                [&] { return list->model()->index(0, 0, list->rootIndex()).data().toString() == first; }));
+            dialog->reject();
+        });
+        chooseFilesToOpen(QFileDialog::ExistingFile, nullptr, "Open", QString::fromStdString(folder.Path("")),
+                          "All Files (*)", "orx", isDownwards);
     }
 }
