@@ -39,12 +39,16 @@ std::string ownExampleFolder() {
     return documentsFolder() + "/orx examples";
 }
 
+std::string placeOfExampleCopy(const std::string& path, const std::string& folder) {
+    return fs::path(folder) / fs::weakly_canonical(path).lexically_relative(exampleFolder());
+}
+
 std::string copyOfExample(const std::string& path, const std::string& folder) {
     fs::create_directories(folder);
     fs::copy(exampleFolder(), folder, fs::copy_options::recursive | fs::copy_options::skip_existing);
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
         fs::permissions(entry, fs::perms::owner_write, fs::perm_options::add);
-    return fs::path(folder) / fs::weakly_canonical(path).lexically_relative(exampleFolder());
+    return placeOfExampleCopy(path, folder);
 }
 
 }  // namespace platform

@@ -9,6 +9,12 @@ std::optional<QString> changeableFile(
     const QString& path, const std::function<bool(const QString& question, const QString& action)>& confirm) {
     if (!platform::isInstalledExample(path.toStdString()) || !QFileInfo::exists(path)) return path;
     QString folder = QString::fromStdString(platform::ownExampleFolder());
+    const QString copy =
+        QString::fromStdString(platform::placeOfExampleCopy(path.toStdString(), folder.toStdString()));
+    if (QFileInfo::exists(copy)) {
+        const QString known = "%1 is an example and can't be changed. Open your copy, %2?";
+        return confirm(known.arg(path, copy), "Open Copy") ? std::optional(copy) : std::nullopt;
+    }
     QString question =
         QString("%1 is an example and can't be changed. Copy the examples to %2 and open the copy?");
     if (!confirm(question.arg(path, folder), "Open Copy")) return {};
