@@ -195,7 +195,8 @@ void DialogWindow::Update() {
     const std::string text = design.Block().Text();
     if (send && send(text)) {
         sent = text;
-        Tell("The dialog is in the macro.");
+        Tell(properties->HasRefused() ? "The dialog is in the macro, but without a text that it can't have."
+                                      : "The dialog is in the macro.");
     } else {
         CopyWholeDialog();
         QMessageBox::warning(

@@ -29,7 +29,8 @@ public:
         DialogStep take;
     };
     std::vector<TypedText> WhatIsTyped() const;  // and wasn't taken yet
-    void ForgetRefused() { refused.clear(); }    // another dialog is shown
+    bool HasRefused() const { return !refused.empty(); }
+    void ForgetRefused() { refused.clear(); }  // another dialog is shown
 
 Q_SIGNALS:
     void typed();  // one more letter

@@ -223,7 +223,9 @@ TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
     EXPECT_EQ(Lines()[2].Name(), "st");
     name.setFocus();
     typeText(" 2");
-    pressKeys("Return Escape");
+    pressKeys("Return Ctrl+S");
+    EXPECT_TRUE(window.statusBar()->currentMessage().contains("but without"));
+    pressKeys("Escape");
     EXPECT_EQ(name.text(), "st");
     pressKeys("Escape Right");
     EXPECT_EQ(window.statusBar()->currentMessage(), "");
