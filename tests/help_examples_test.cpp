@@ -51,9 +51,11 @@ std::vector<Example> examplesIn(const fs::path& book) {
     return examples;
 }
 
-// Statements alone are those of Sub Main.
-std::string wholeMacro(const std::string& code) {
-    static const std::regex main("(^|\n)Sub Main");
+// Statements alone are those of Sub Main. The installed examples lie in the folder above that of the macro
+// here.
+std::string wholeMacro(std::string code) {
+    static const std::regex main("(^|\n)Sub Main"), installed("/usr/share/orx/examples");
+    code = std::regex_replace(code, installed, "..");
     return std::regex_search(code, main) ? code : "Sub Main\n" + code + "End Sub\n";
 }
 
