@@ -113,9 +113,10 @@ private:
     const std::string section;
 };
 
-// With the margins of the page, and the bar that moves it.
+// With the margins of the page, and the bar that moves it: on telephones it lies above the page.
 double roomIn(double window) {
-    constexpr double bar = 1, widestMargin = 2, ofTelephone = 0.03;
+    constexpr double widestMargin = 2, ofTelephone = 0.03, widestTelephone = 30;
+    const double bar = window < widestTelephone ? 0 : 1;
     return window - bar - 2 * std::min(widestMargin, ofTelephone * window);
 }
 
@@ -231,9 +232,14 @@ std::string ScreenStyle::CellsBelow(const ScreenColumns& layout, double room) co
     auto cells = [&](const std::string& children) {
         return section + " td:is(" + children.substr(children.empty() ? 0 : 2) + ')';
     };
-    return section + " th:is(" + all.substr(2) + "), " + cells(others) +
-           ":empty { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: "
-           "inset(50%); }\n" +
+    const std::string hidden =
+        " { position: absolute; width: 1px; height: 1px; padding: 0; overflow: hidden; clip-path: "
+        "inset(50%); }\n";
+    // Behind the last value they would only leave a blank line.
+    const std::string placesAtEnd = placed.empty() ? ""
+                                                   : cells(withPlace) + ":empty:not(:has(~ :is(" +
+                                                         withPlace.substr(2) + "):not(:empty)))" + hidden;
+    return section + " th:is(" + all.substr(2) + "), " + cells(others) + ":empty" + hidden + placesAtEnd +
            cells(all) +
            " { order: 3; flex: 0 1 auto; max-width: 100%; text-align: start; white-space: "
            "pre-wrap; }\n" +

@@ -22,7 +22,8 @@ std::vector<ColumnNeed> needsOf(const std::vector<ScreenColumn>& columns) {
 }
 
 std::vector<ScreenColumn> withUprightNames(std::vector<ScreenColumn> columns) {
-    const std::vector<bool> areUpright = columnsOfUprightNames(needsOf(columns), letter);
+    constexpr UprightNeighbours none{.leastGain = 0.4, .shortestSeries = 1};
+    const std::vector<bool> areUpright = columnsOfUprightNames(needsOf(columns), letter, none);
     for (std::size_t column = 0; column < columns.size(); column++) {
         if (!areUpright[column]) continue;
         columns[column].need = withUprightName(columns[column].need, letter);
@@ -69,7 +70,6 @@ public:
         }
     }
 
-    bool Fits() const { return widths.NarrowestTable() <= room / smallestZoom; }
     Layout Best();
 
 private:
@@ -209,11 +209,12 @@ double ScreenTable::Width() const {
 ScreenColumns ScreenTable::ColumnsFor(double room) const {
     constexpr double muchLower = 0.8;
     Trial withUsualNames(usual.columns, usual.widths, room);
-    const bool fits = withUsualNames.Fits();
     const Layout lying = withUsualNames.Best();
     if (std::ranges::none_of(upright.columns, &ScreenColumn::hasUprightName)) return lying.columns;
     Layout standing = Trial(upright.columns, upright.widths, room).Best();
-    if (fits && standing.lines > muchLower * lying.lines) return lying.columns;
+    const bool leavesMore =
+        standing.lines < lying.lines && standing.columns.CountBelow() < lying.columns.CountBelow();
+    if (!leavesMore && standing.lines > muchLower * lying.lines) return lying.columns;
     standing.columns.hasUprightNames = true;
     return standing.columns;
 }

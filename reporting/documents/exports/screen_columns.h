@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
 #include <vector>
 
 #include "reporting/documents/exports/column_need.h"
@@ -14,7 +15,8 @@ struct ScreenColumns {
     double zoom = 1;                  // of letters and widths
     bool hasUprightNames = false;
 
-    bool HasRoomBelow() const { return std::ranges::count(widths, 0.0) > 0; }
+    std::ptrdiff_t CountBelow() const { return std::ranges::count(widths, 0.0); }
+    bool HasRoomBelow() const { return CountBelow() > 0; }
 };
 
 struct ScreenColumn {

@@ -21,15 +21,15 @@ ColumnNeed withUprightName(ColumnNeed need, double letterSize, double line) {
 
 std::vector<bool> columnsOfUprightNames(const std::vector<ColumnNeed>& needs, double letterSize,
                                         const UprightNeighbours& neighbours) {
-    constexpr std::size_t shortestSeries = 5;  // fewer look like a slip
     constexpr double narrow = 4;
     auto isNarrow = [&](std::size_t column) { return needs[column].widestText <= narrow * letterSize; };
     std::vector<bool> areUpright(needs.size());
     std::size_t start = 0, end = 0, count = 0;  // of a series, and how many of its names need it
     auto endSeries = [&] {
         const std::size_t last = std::min(end + neighbours.most, needs.size());
-        while (count >= shortestSeries && end < last && isNarrow(end)) end++;
-        if (count >= shortestSeries)
+        const bool isSeries = count > 0 && count >= neighbours.shortestSeries;
+        while (isSeries && end < last && isNarrow(end)) end++;
+        if (isSeries)
             std::fill(areUpright.begin() + std::ptrdiff_t(start), areUpright.begin() + std::ptrdiff_t(end),
                       true);
         count = 0;

@@ -16,6 +16,7 @@ struct UprightNeighbours {
     std::size_t most = 0;  // between two names that need it, and behind them
     double leastGain = 0;  // of width, by which a name needs it
     double longestLine = longestUprightLine;
+    std::size_t shortestSeries = 5;  // fewer look like a slip
 };
 constexpr UprightNeighbours uprightNeighboursOnPaper{.most = 4, .leastGain = 0.4, .longestLine = 14};
 

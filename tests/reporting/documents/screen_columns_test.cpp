@@ -55,6 +55,13 @@ TEST(ScreenColumns, KeepsTablesWhereTheirRowsAreLow) {
     } cases[] = {
         {{number, customer, street, city, amount, amount, amount, amount}, narrowScreen, ""},
         {{number, customer, street, {"Notes", sentences(5)}}, narrowScreen, ""},
+        {{number,
+          customer,
+          {"Temperature", "10.9", false},
+          {"Conductivity", "430", false},
+          {"Ammonium", "0.15", false}},
+         telephone,
+         ""},
         {{number, customer, street, city, amount, amount, amount, {"Notes", sentences(2)}},
          narrowScreen,
          "Notes "},
