@@ -17,6 +17,12 @@ static double widthOfTable(const ColumnWidths& columns, double price, double zoo
     return columns.TableFor(price / std::pow(zoom, 3)) * zoom;
 }
 
+// Whether fewer pages are worth smaller letters: the least is best.
+static double costOfPages(double pages, double letters) {
+    constexpr double worth = 2.5;
+    return pages / std::pow(letters, worth);
+}
+
 static constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
 static constexpr double onLargestSheet = 0.92;              // of the smallest letters on others
 
@@ -43,37 +49,50 @@ static double largestLetters(const ColumnWidths& columns, double price, double s
     return std::max(low, std::min(onLargestSheet * smallest, side / columns.NarrowestTable()));
 }
 
-// That lie. The share allows for estimates.
+// The share allows for estimates.
 static double pagesOf(const std::vector<ColumnNeed>& needs, const PageColumns& page, const PageRoom& room,
                       double share = 1) {
     constexpr double lineHeight = 10.5, rowMargins = 6;
     constexpr std::size_t manyRows = 1000;
     const auto rows = double(room.rows > 0 ? room.rows : manyRows);
     const double height = rows * (linesOfRows(needs, page.widths) * lineHeight + rowMargins) * page.zoom;
-    return std::ceil(share * height / (room.upright * page.sheet - room.heightOfNames * page.zoom));
+    const double side = (page.isUpright ? room.lying : room.upright) * page.sheet;
+    return std::ceil(share * height / (side - room.heightOfNames * page.zoom));
 }
+
+static constexpr double unsure = 0.04;
+static constexpr double smallestForPages = 0.72;  // of letters that save pages
 
 // Of pages that lie. Larger ones than usual take no more pages, and smaller ones save many, as where they
 // give a column of notes more room.
 static double lettersForPages(const std::vector<ColumnNeed>& needs, const ColumnWidths& columns,
                               const PageRoom& room, double sheet, double largest) {
-    constexpr double unsure = 0.04;
-    constexpr double smallest = 0.72, step = 0.02, worth = 2.5;
+    constexpr double step = 0.02;
     const double usual = std::min(largest, room.largestLying);
     if (room.rows == 0) return usual;
     auto pagesWith = [&](double zoom, double share) {
         const std::vector<double> widths = columns.For(room.lying * sheet / zoom);
-        return pagesOf(needs, {.widths = widths, .zoom = zoom, .sheet = sheet}, room, share);
+        return pagesOf(needs, {.widths = widths, .isUpright = false, .zoom = zoom, .sheet = sheet}, room,
+                       share);
     };
     const double usualPages = pagesWith(usual, 1 - unsure);
-    double best = usual, leastCost = pagesWith(usual, 1 + unsure) / std::pow(usual, worth);
-    for (double zoom = largest; zoom >= smallest; zoom -= step) {
-        const double pages = pagesWith(zoom, 1 + unsure), cost = pages / std::pow(zoom, worth);
+    double best = usual, leastCost = costOfPages(pagesWith(usual, 1 + unsure), usual);
+    for (double zoom = largest; zoom >= smallestForPages; zoom -= step) {
+        const double pages = pagesWith(zoom, 1 + unsure), cost = costOfPages(pages, zoom);
         if (cost >= leastCost || (zoom > usual && pages > usualPages)) continue;
         best = zoom;
         leastCost = cost;
     }
     return best;
+}
+
+// They have room for more rows.
+static bool doUprightPagesCostLess(const std::vector<ColumnNeed>& needs, const PageColumns& upright,
+                                   const PageColumns& lying, const PageRoom& room) {
+    auto costOf = [&](const PageColumns& page) {
+        return costOfPages(pagesOf(needs, page, room, 1 + unsure), page.zoom);
+    };
+    return room.rows > 0 && upright.zoom >= smallestForPages && costOf(upright) < costOf(lying);
 }
 
 static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, const PageRoom& room,
@@ -92,16 +111,18 @@ static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, c
     while (page.sheet < room.largestSheet &&
            widthOfTable(columns, usualPrice, room.smallestZoom) > room.lying * page.sheet)
         page.sheet = std::min(page.sheet * largerSheet, room.largestSheet);
-    double side = room.upright * page.sheet;
-    page.zoom = largestLetters(columns, usualPrice, side, room.smallestZoom);
-    page.isUpright = page.zoom >= smallestUpright;
-    if (!page.isUpright) {
+    page.zoom = largestLetters(columns, usualPrice, room.upright * page.sheet, room.smallestZoom);
+    page.widths = columns.For(room.upright * page.sheet / page.zoom);
+    if (page.zoom < smallestUpright) {
         const double worth = room.lying / room.upright;  // of a line, as the page has fewer
-        side = room.lying * page.sheet;
+        const double side = room.lying * page.sheet;
         const double largest = largestLetters(columns, usualPrice / worth, side, room.smallestZoom);
-        page.zoom = lettersForPages(needs, columns, room, page.sheet, largest);
+        PageColumns lying = page;
+        lying.isUpright = false;
+        lying.zoom = lettersForPages(needs, columns, room, page.sheet, largest);
+        lying.widths = columns.For(side / lying.zoom);
+        if (!doUprightPagesCostLess(needs, page, lying, room)) page = std::move(lying);
     }
-    page.widths = columns.For(side / page.zoom);
     for (std::size_t column = 0; column < needs.size(); column++)
         page.areWordsWhole[column] =
             page.widths[column] >=

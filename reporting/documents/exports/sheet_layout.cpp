@@ -289,14 +289,15 @@ double SheetLayout::PrintedSheets(const ExportTable& table) const {
 void SheetLayout::AvoidNearlyEmptySheet(const ExportTable& table) {
     constexpr double wider = 0.02, smallestLetters = 4.9;
     constexpr int steps = 4;
+    constexpr double fewRows = 0.25;  // more seldom fit, as each program prints rows in its own way
     const double widest = std::max(PrintedZoom() * CellText::usualSize / smallestLetters, 1.0);
     auto widened = [&](int step) {
         SheetLayout layout = *this;
         layout.Widen(std::min(1 + step * wider, widest));
         return layout;
     };
-    *this = widened(stepWithoutNearlyEmptyPage(table.rows.size(), steps,
-                                               [&](int step) { return widened(step).PrintedSheets(table); }));
+    *this = widened(stepWithoutNearlyEmptyPage(
+        table.rows.size(), steps, [&](int step) { return widened(step).PrintedSheets(table); }, fewRows));
 }
 
 double SheetLayout::WidthOf(std::size_t column) const {

@@ -702,6 +702,11 @@ TEST(PageColumns, ChoosesLettersByThePagesTheyTake) {
         EXPECT_GE(page.zoom, smallestZoom) << rows;
         EXPECT_LE(page.zoom, largestZoom) << rows;
     }
+    for (const auto& [rows, isUpright] : {std::pair<std::size_t, bool>{20, false}, {45, true}, {400, true}})
+        EXPECT_EQ(
+            columnsOnPages(std::vector(10, number), {.upright = 500, .lying = 750, .rows = rows}).isUpright,
+            isUpright)
+            << rows;
 }
 
 // Of many marks, whose digits need little room. A few would look like a slip, and few columns have room.
