@@ -12,7 +12,8 @@ void followConnection(UniverseDocument& document, const std::vector<reporting::N
     // Another universe's connection may have the same name.
     auto used = std::ranges::find_if(former, [&](const reporting::NamedConnection& connection) {
         return connection.kind == reporting::ConnectionKind::own &&
-               connection.name == definition.connectionName && connection.text == text.Text();
+               connection.name == definition.connectionName &&
+               reporting::wholeText(connection).Text() == text.Text();
     });
     const reporting::NamedConnection* changed = present.Find(definition.connectionName);
     if (document.isReadOnly || used == former.end()) return;

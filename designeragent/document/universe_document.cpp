@@ -164,11 +164,11 @@ void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
     file.BeganWith(former);
 }
 
-static bool isSameFolder(const std::string& onePath, const std::string& otherPath) {
+static bool isInFolder(const std::string& file, const std::string& folder) {
     auto folderOf = [](const std::string& path) {
         return platform::realPath(std::filesystem::path(platform::absolutePath(path)).parent_path());
     };
-    return folderOf(onePath) == folderOf(otherPath);
+    return folderOf(file) == folderOf(folder + "any");
 }
 
 void UniverseDocument::Save(const std::string& path) {
@@ -176,7 +176,7 @@ void UniverseDocument::Save(const std::string& path) {
     auto nameFiles = [folder = Folder()](reporting::UniverseDefinition& definition) {
         reporting::nameFilesInFull(definition, folder);
     };
-    bool isMoved = !Path().empty() && !isSameFolder(Path(), path);
+    bool isMoved = !isInFolder(path, Folder());  // that of a new one is the current folder
     reporting::UniverseSnapshot before = Universe().TakeSnapshot();
     try {
         if (isMoved) file.Universe().ModifyDefinition(nameFiles);

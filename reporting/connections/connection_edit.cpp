@@ -88,6 +88,7 @@ NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installed
     setOnce(text, "DATABASE", withoutOuterBlanks(file));
     std::string objection = text.Objection(installedDrivers);
     if (!objection.empty()) throw std::runtime_error(objection);
+    text.CompletePath("");  // the next program may start in another folder
     connection.text = text.Text();
     connection.password = !writtenPassword.empty() ? writtenPassword : keepsPassword ? password : "";
     connection.parameters = readParameters(parameters);

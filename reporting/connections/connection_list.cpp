@@ -1,10 +1,10 @@
 #include "reporting/connections/connection_list.h"
 
 #include <algorithm>
-#include <fstream>
 #include <optional>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
@@ -93,10 +93,8 @@ std::optional<std::vector<NamedConnection>> readList() {
 }
 
 void writeList(const std::string& lines) {
-    std::error_code failure;
     platform::FileReplacement file(listFile(), platform::Replacing::forOwner);
-    if (!(std::ofstream(file.PathToWrite(), std::ios::binary) << lines << std::flush))
-        failure = std::make_error_code(std::errc::io_error);
+    std::error_code failure = file.Write(lines);
     if (!failure) failure = file.Commit();
     if (failure) failToKeep(failure);
 }
@@ -121,7 +119,7 @@ const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, con
     theirs.text = text.Text();
     theirs.kind = ConnectionKind::universe;
     const NamedConnection* known = Find(theirs.name);
-    if (known && ConnectionText(known->text).SaysTheSameAs(text)) return known;
+    if (known && wholeText(*known).SaysTheSameAs(text)) return known;
     return &connections.emplace_back(std::move(theirs));
 }
 
@@ -135,8 +133,10 @@ void ConnectionList::Refresh() {
     }
 }
 
-void ConnectionList::Store(const std::string& formerName, NamedConnection connection, bool replacesChanged) {
+std::optional<NamedConnection> ConnectionList::Store(const std::string& formerName,
+                                                     NamedConnection connection, bool replacesChanged) {
     connection.kind = ConnectionKind::own;
+    std::optional<NamedConnection> replaced;
     Change([&](std::vector<NamedConnection>& changed) {
         auto isTaken = [&](const NamedConnection& other) {
             return other.name == connection.name && other.kind != ConnectionKind::universe;
@@ -154,16 +154,22 @@ void ConnectionList::Store(const std::string& formerName, NamedConnection connec
         if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
             changed.insert(std::ranges::find_if(changed, isOfOthers), connection);
         else
-            *former = connection;
+            replaced = std::exchange(*former, connection);
     });
+    return replaced;
 }
 
-void ConnectionList::Remove(const std::string& name) {
+std::optional<NamedConnection> ConnectionList::Remove(const std::string& name) {
+    std::optional<NamedConnection> removed;
     Change([&](std::vector<NamedConnection>& changed) {
-        std::erase_if(changed, [&](const NamedConnection& connection) {
+        auto known = std::ranges::find_if(changed, [&](const NamedConnection& connection) {
             return connection.kind == ConnectionKind::own && connection.name == name;
         });
+        if (known == changed.end()) return;
+        removed = std::move(*known);
+        changed.erase(known);
     });
+    return removed;
 }
 
 void ConnectionList::Change(const std::function<void(std::vector<NamedConnection>&)>& change) {

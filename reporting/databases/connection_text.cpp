@@ -150,9 +150,10 @@ std::string ConnectionText::DatabaseFile() const {
 void ConnectionText::CompletePath(const std::string& folder) {
     std::string file = DatabaseFile();
     if (file.empty()) return;
+    // Without a folder, such as that of a universe that was never saved, it counts from the current one.
+    const std::filesystem::path whole = platform::absolutePath(std::filesystem::path(folder) / file);
     for (std::string_view name : databaseAttributes) {
-        if (Get(name) == file)
-            Set(name, (std::filesystem::path(platform::absolutePath(folder)) / file).lexically_normal());
+        if (Get(name) == file) Set(name, whole.lexically_normal());
     }
 }
 

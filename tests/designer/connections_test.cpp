@@ -136,6 +136,40 @@ TEST_F(ConnectionsTest, AreTestedWhereTheyAreEdited) {
               "");
 }
 
+TEST_F(ConnectionsTest, KeepTheirDatabaseWhereverAProgramStarts) {
+    ConnectionManager manager;
+    ConnectionDialog dialog(nullptr, manager.connections);
+    findControl<QLineEdit>(dialog, "name").setText("Shop");
+    findControl<QComboBox>(dialog, "driver").setCurrentText("SQLite3");
+    findControl<QLineEdit>(dialog, "file").setText("shop.db");
+    dialog.accept();
+    ASSERT_TRUE(manager.connections.Find("Shop"));
+    EXPECT_EQ(manager.connections.Find("Shop")->text, Shop());
+}
+
+TEST_F(ConnectionsTest, LeaveTheirFormerTextsForSomeDays) {
+    ConnectionManager manager;
+    manager.connections.Store(
+        "", {.name = "Ward 7/8", .text = "Timeout=5;" + Shop(), .parameters = {{"NO_DISTINCT", "Yes"}}});
+    const std::filesystem::path discarded = folder.Path("data/plinth/discarded");
+    auto editAttributes = [&](const char* attributes) {
+        ConnectionDialog dialog(nullptr, manager.connections, "Ward 7/8");
+        findControl<QLineEdit>(dialog, "attributes").setText(attributes);
+        dialog.accept();
+    };
+    editAttributes("Timeout=5;Encoding=UTF8");
+    EXPECT_FALSE(std::filesystem::exists(discarded)) << "nothing is lost";
+    editAttributes("");
+    ASSERT_TRUE(std::filesystem::exists(discarded));
+    answers->files = {QString::fromStdString(std::filesystem::directory_iterator(discarded)->path())};
+    frame->Execute(DesignerCommand::openFormer);
+    shop = frame->ActiveUniverse();
+    EXPECT_EQ(Document().Name(), "Connection Ward 7/8");
+    const std::string note = (**Document().Universe().Notes().begin())->text;
+    EXPECT_NE(note.find("Timeout=5;Encoding=UTF8"), note.npos) << note;
+    EXPECT_NE(note.find("NO_DISTINCT=Yes"), note.npos) << note;
+}
+
 TEST_F(ConnectionsTest, AskOnlyForWhatTheirDriverUses) {
     ConnectionManager manager;
     ConnectionDialog dialog(nullptr, manager.connections);

@@ -132,6 +132,31 @@ TEST_F(ProgramTest, DiscardedChangesStayForSomeDays) {
     EXPECT_EQ(reporting::UniverseFile(kept()).Universe().Classes().Count(), classes + 1);
 }
 
+TEST_F(ProgramTest, ANewUniverseTakesItsDatabaseAlongToOtherFolders) {
+    const std::string whole = "DRIVER=SQLite3;DATABASE=" + folder.Path("shop.db");
+    auto connectNewOne = [&] {
+        shop = &frame->NewUniverse();
+        Document().Run("Connect", [](reporting::Universe& universe) {
+            universe.ModifyDefinition([](reporting::UniverseDefinition& definition) {
+                definition.connectionText = "DRIVER=SQLite3;DATABASE=shop.db";
+            });
+            return true;
+        });
+    };
+    connectNewOne();
+    answers->saveAnswer = SaveAnswer::discard;
+    frame->Execute(closeUniverse);
+    const auto kept = std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
+    EXPECT_EQ(reporting::UniverseFile(kept).Universe().Definition().connectionText, whole);
+
+    connectNewOne();
+    Document().Save(folder.Path("Beside.universe"));
+    EXPECT_NE(Document().Universe().Definition().connectionText, whole) << "they can be moved together";
+    std::filesystem::create_directory("sales");
+    Document().Save(folder.Path("sales/Else.universe"));
+    EXPECT_EQ(Document().Universe().Definition().connectionText, whole);
+}
+
 // Undo is gone with the windows, or with the program.
 TEST_F(ProgramTest, WhatWasDeletedAndSavedStaysForSomeDays) {
     const std::size_t classes = Document().Universe().Classes().Count();
@@ -283,8 +308,9 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
               [&] {
                   loseFirst();
                   Document().Run("Change", [&](reporting::Universe& universe) {
-                      universe.Objects().Modify(objects().front().id,
-                                                [](Values& values) { values.format.numberFormat = "0 \"EUR\""; });
+                      universe.Objects().Modify(objects().front().id, [](Values& values) {
+                          values.format.numberFormat = "0 \"EUR\"";
+                      });
                       universe.ModifyDefinition([](reporting::UniverseDefinition& definition) {
                           definition.connectionParameters["END_SQL"] = "for read only";
                       });

@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "designeragent/windows/connections/connection_question.h"
+#include "designeragent/windows/connections/former_connections.h"
 #include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/database_product.h"
@@ -144,11 +145,11 @@ void ConnectionDialog::Test() {
 
 bool ConnectionDialog::Store(const NamedConnection& edited) {
     try {
-        connections.Store(formerName, edited);
+        keepFormer(connections.Store(formerName, edited), edited);
     } catch (const ConnectionWasChanged& change) {
         const QString question = QString::fromUtf8(change.what()) + " Replace what is stored there now?";
         if (!confirmLoss(this, windowTitle(), question, "Replace")) return false;
-        connections.Store(formerName, edited, true);
+        keepFormer(connections.Store(formerName, edited, true), edited);
     }
     return true;
 }

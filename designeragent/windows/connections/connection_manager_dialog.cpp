@@ -2,6 +2,7 @@
 
 #include "designeragent/windows/connections/connection_choice.h"
 #include "designeragent/windows/connections/connection_question.h"
+#include "designeragent/windows/connections/former_connections.h"
 #include "designeragent/windows/connections/ui_connection_manager_dialog.h"
 #include "windows/question_box.h"
 
@@ -64,7 +65,7 @@ void ConnectionManagerDialog::Remove() {
     QString question = QString("Delete the connection %1? Universes that use it keep a copy.");
     if (!confirmLoss(this, windowTitle(), question.arg(QString::fromStdString(name)), "Delete")) return;
     try {
-        manager.connections.Remove(name);
+        keepFormer(manager.connections.Remove(name));
         ShowConnections("");
     } catch (const std::runtime_error& failure) {
         controls->outcome->setText(failure.what());

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace reporting {
 namespace {
 
@@ -31,6 +33,9 @@ TEST(ConnectionText, CompletesThePathOfAFileAndNothingElse) {
         connection.CompletePath("/data/universes");
         EXPECT_EQ(connection.Text(), complete);
     }
+    ConnectionText ofNewUniverse("DRIVER=SQLite3;DATABASE=shop.db");
+    ofNewUniverse.CompletePath("");
+    EXPECT_EQ(ofNewUniverse.DatabaseFile(), std::filesystem::current_path() / "shop.db");
 }
 
 TEST(ConnectionText, RefusesWhatCouldRunALibrary) {
