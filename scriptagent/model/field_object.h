@@ -34,7 +34,7 @@ public:
     template <auto field>
     void SetText(const char* value) {
         if constexpr (std::is_same_v<decltype(Value<field>()), Time&>)
-            Value<field>() = readScriptDate(applicationText(value));
+            Value<field>() = readScriptTime(applicationText(value));
         else
             Value<field>() = applicationText(value);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <regex>
 
 #include "platform/text.h"
 
@@ -101,6 +102,11 @@ std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
     bool isDate = OrxVariantChangeType(&converted, &source, 0, ORX_VT_DATE) == 0;
     OrxVariantClear(&source);
     return isDate ? std::optional(scriptDate(converted.asDate)) : std::nullopt;
+}
+
+std::optional<reporting::DateTime> readScriptTime(const std::string& text) {
+    static const std::regex hour(R"(^ *\d\d?(?= *([ap]m?)?$))", std::regex::icase);
+    return readScriptDate(std::regex_replace(text, hour, "$&:00"));
 }
 
 std::string scriptDateText(const std::optional<reporting::DateTime>& date) {

@@ -18,6 +18,7 @@ reporting::DateTime scriptDate(ORX_DATE date);
 
 // Reads a date as CVDate does. Nothing: it is another text.
 std::optional<reporting::DateTime> readScriptDate(std::string_view text);
+std::optional<reporting::DateTime> readScriptTime(const std::string& text);  // also of an hour: "18", "6 PM"
 std::string scriptDateText(const std::optional<reporting::DateTime>& date);  // as CStr does; "" for nothing
 
 // Scripts write several values in one text, with ";", "|" or tabs between them.

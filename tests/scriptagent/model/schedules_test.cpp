@@ -51,6 +51,20 @@ TEST_F(Schedules, RepeatJobsInSixWays) {
     EXPECT_TRUE(Has(6, "Unit: 4"));
 }
 
+TEST_F(Schedules, TakeHoursWithoutMinutes) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"8", "08:00:00"},     {" 18", "18:00:00"},   {"8 AM", "08:00:00"},          {"6pm", "18:00:00"},
+        {"12 am", "00:00:00"}, {"18:30", "18:30:00"}, {"8 Dec 26 9:15", "09:15:00"}, {"24", ""},
+        {"13 PM", ""},
+    };
+    int request = 0;
+    for (auto [text, hour] : cases) {
+        RunWithOptions("o.CustomScript = \"job\"\no.ScheduleMode = 2\no.Hourly.FromHour = \"" +
+                       std::string(text) + "\"\nn& = o.Send");
+        EXPECT_TRUE(Has(++request, ("From hour: " + std::string(hour)).c_str())) << text;
+    }
+}
+
 TEST_F(Schedules, BeginWithTheirDefaults) {
     EXPECT_EQ(RunWithOptions("o.Priority = 9\no.Users(1) = \"x\"\no.Weekly.StartDay = 3\no.Title = \"x\"\n"
                              "o.StartDate = \"no date\"\no.ResetToDefault\n"
