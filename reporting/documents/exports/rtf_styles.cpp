@@ -48,7 +48,7 @@ const char* wordFor(const Words& words, Code code) {
 }  // namespace
 
 int halfPointsOf(double letterSize) {
-    constexpr double rounding = 0.2;
+    constexpr double rounding = 0.1;  // with more, numbers in narrow columns would take two lines
     return std::max(int(2 * letterSize + rounding), 1);
 }
 
