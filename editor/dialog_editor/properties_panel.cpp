@@ -124,7 +124,7 @@ bool PropertiesPanel::BringFormerTextBack(QObject* field) {
         box->setValue(box->value());
         return box->text() != typed;
     }
-    if (WhatIsTyped().empty()) return false;
+    if (!std::ranges::count(WhatIsTyped(), field, &TypedText::field)) return false;
     const DialogBlock former = design.Block();
     TakeTexts();
     refused.erase(field);
@@ -139,12 +139,14 @@ bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     auto* key = static_cast<QKeyEvent*>(event);
     const bool isRedo = isRedoKey(*key);
     if (!isRedo && !key->matches(QKeySequence::Undo)) return false;
-    event->setAccepted(hasOwnUndo(field, isRedo));
+    event->setAccepted(hasOwnUndo(field, isRedo) || (!isRedo && refused.contains(field)));
     return true;
 }
 
 bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
     if (isRedoKey(key) && hasOwnUndo(field, true)) return redoTyping(field), true;
+    if (key.matches(QKeySequence::Undo) && !hasOwnUndo(field, false) && refused.contains(field))
+        return BringFormerTextBack(field);
     const bool isEscape = key.key() == Qt::Key_Escape;
     const bool endsItems =
         field == items && key.key() == Qt::Key_Return && key.modifiers() & Qt::ControlModifier;
@@ -154,12 +156,13 @@ bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
 
 // ---- What the user enters
 
+static const char* const isTakenWithout = "Macros can't hold some of these characters. They have become ?.";
+
 static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*change)(const std::string&)) {
     const bool isKnown = unknownCharactersIn(entered).isEmpty();
     return [=, known = toEngineText(withKnownCharacters(entered))](DialogDesign& changed) {
         const Refusal refusal = (changed.*change)(known);
-        return refusal.empty() && !isKnown ? "Macros can't hold some of these characters. They have become ?."
-                                           : refusal;
+        return refusal.empty() && !isKnown ? isTakenWithout : refusal;
     };
 }
 
@@ -192,10 +195,9 @@ void PropertiesPanel::TakeTexts() {
         const auto known = refused.find(typed.field);
         if (known != refused.end() && known->second == typed.text) continue;
         Q_EMIT wanted([&](DialogDesign& changed) {
-            const DialogBlock before = changed.Block();
             const Refusal refusal = typed.take(changed);
             refused.erase(typed.field);
-            if (!refusal.empty() && changed.Block() == before) refused[typed.field] = typed.text;
+            if (!refusal.empty() && refusal != isTakenWithout) refused[typed.field] = typed.text;
             return refusal;
         });
     }

@@ -232,6 +232,41 @@ TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
     window.Update();
 }
 
+TEST_F(DialogWindowTest, EscapeLeavesAFieldBesideOneWithARefusedText) {
+    auto& name = findControl<QLineEdit>(window, "name");
+    name.setFocus();
+    name.selectAll();
+    typeText("1st");
+    pressKeys("Tab Escape");
+    EXPECT_TRUE(canvas.hasFocus());
+    EXPECT_EQ(name.text(), "1st");
+}
+
+TEST_F(DialogWindowTest, UndoInAFieldWithARefusedTextLeavesTheDialogAsItIs) {
+    pressKeys("Alt+I Return");
+    const std::string dialog = window.Unsent();
+    auto& name = findControl<QLineEdit>(window, "name");
+    const QString former = name.text();
+    name.setFocus();
+    name.selectAll();
+    typeText("1st");
+    pressKeys("Return Ctrl+Z");
+    EXPECT_EQ(name.text(), former);
+    EXPECT_EQ(window.Unsent(), dialog);
+}
+
+TEST_F(DialogWindowTest, ShowsWhatUnknownCharactersHaveBecome) {
+    auto& text = findControl<QLineEdit>(window, "text");
+    for (int time = 0; time < 2; time++) {
+        text.setFocus();
+        text.selectAll();
+        text.insert("Жук");
+        pressKeys("Return");
+        EXPECT_EQ(text.text(), "???");
+        EXPECT_TRUE(canvas.hasFocus());
+    }
+}
+
 TEST_F(DialogWindowTest, PastedLineEndsBecomeBlanks) {
     auto& text = findControl<QLineEdit>(window, "text");
     for (const auto& [pasted, typed, shown] :
