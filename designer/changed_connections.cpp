@@ -19,15 +19,16 @@ void followConnection(UniverseDocument& document, const std::vector<reporting::N
     if (document.isReadOnly || used == former.end()) return;
     if (!changed || changed->kind != reporting::ConnectionKind::own) return;
     if (changed->text == used->text && changed->parameters == used->parameters) return;
+    const bool isTextChanged = reporting::wholeText(*changed).Text() != text.Text();
     const std::string name = definition.connectionName, formerText = definition.connectionText;
     document.RunBeside("Change Connection", [&](reporting::Universe& universe) {
         universe.ModifyDefinition([&](reporting::UniverseDefinition& values) {
             if (values.connectionName != name || values.connectionText != formerText) return;
             // A path that counts from the universe's folder stays so.
-            if (changed->text != used->text) values.connectionText = changed->text;
+            if (isTextChanged) values.connectionText = changed->text;
             values.connectionParameters = changed->parameters;
         });
-        if (changed->text != used->text) rewritePeriods(universe);
+        if (isTextChanged) rewritePeriods(universe);
         return true;
     });
 }

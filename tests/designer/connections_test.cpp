@@ -273,6 +273,13 @@ TEST_F(ConnectionsTest, LeaveUniversesAloneThatKeepTheirs) {
     followConnection(Document(), former.All(), present);
     EXPECT_EQ(Document().UndoName(), "Change Connection");
     EXPECT_EQ(Document().Universe().Definition().connectionText, relative);
+    // An older one, whose file got its whole path.
+    ConnectionList older;
+    older.Store("Mine", {.name = "Mine", .text = relative});
+    present.Store("Mine", {.name = "Mine", .text = Shop(), .parameters = {{"NO_DISTINCT", "No"}}}, true);
+    followConnection(Document(), older.All(), present);
+    EXPECT_EQ(Document().Universe().Definition().connectionParameters.at("NO_DISTINCT"), "No");
+    EXPECT_EQ(Document().Universe().Definition().connectionText, relative);
 }
 
 TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
