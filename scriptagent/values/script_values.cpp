@@ -105,7 +105,9 @@ std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
 }
 
 std::optional<reporting::DateTime> readScriptTime(const std::string& text) {
+    constexpr std::size_t longest = 100;  // expressions need much of the stack for long texts
     static const std::regex hour(R"(^ *\d\d?(?= *([ap]m?)?$))", std::regex::icase);
+    if (text.size() > longest) return readScriptDate(text);
     return readScriptDate(std::regex_replace(text, hour, "$&:00"));
 }
 

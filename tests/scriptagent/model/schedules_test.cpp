@@ -57,6 +57,7 @@ TEST_F(Schedules, TakeHoursWithoutMinutes) {
         {"12 am", "00:00:00"}, {"18:30", "18:30:00"}, {"8 Dec 26 9:15", "09:15:00"}, {"24", ""},
         {"13 PM", ""},
     };
+    RunWithOptions("o.Hourly.FromHour = Space(32766) & \"8\"");
     int request = 0;
     for (auto [text, hour] : cases) {
         RunWithOptions("o.CustomScript = \"job\"\no.ScheduleMode = 2\no.Hourly.FromHour = \"" +
