@@ -13,13 +13,13 @@ void followConnection(UniverseDocument& document, const std::vector<reporting::N
     auto used = std::ranges::find_if(former, [&](const reporting::NamedConnection& connection) {
         return connection.kind == reporting::ConnectionKind::own &&
                connection.name == definition.connectionName &&
-               reporting::wholeText(connection).Text() == text.Text();
+               reporting::wholeConnection(connection.text).Text() == text.Text();
     });
     const reporting::NamedConnection* changed = present.Find(definition.connectionName);
     if (document.isReadOnly || used == former.end()) return;
     if (!changed || changed->kind != reporting::ConnectionKind::own) return;
     if (changed->text == used->text && changed->parameters == used->parameters) return;
-    const bool isTextChanged = reporting::wholeText(*changed).Text() != text.Text();
+    const bool isTextChanged = reporting::wholeConnection(changed->text).Text() != text.Text();
     const std::string name = definition.connectionName, formerText = definition.connectionText;
     document.RunBeside("Change Connection", [&](reporting::Universe& universe) {
         universe.ModifyDefinition([&](reporting::UniverseDefinition& values) {

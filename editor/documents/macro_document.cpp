@@ -311,7 +311,6 @@ SaveResult MacroDocument::SaveAs() {
     bool wasUntitled = isUntitled;
     const bool hasRunSaved = HasRunSaved();
     const std::string former = FileContents(knownLines);
-    if (!isUntitled) window.KeepFormerTexts();  // under their own name
     const TextLines formerFile = isUntitled ? TextLines() : SavedLines();
     if (!ChooseSaveName()) return SaveResult::cancelled;
     if (WriteMacroFile()) {
@@ -355,6 +354,7 @@ bool MacroDocument::ChooseSaveName() {
         return name;
     };
     if (!window.ChooseSaveName(PathToSave(), complete)) return false;
+    if (!isUntitled) window.KeepFormerTexts();  // under their own name
     SetPath(name.path);
     isUntitled = false;
     return true;

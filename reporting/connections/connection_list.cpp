@@ -114,12 +114,11 @@ const NamedConnection* ConnectionList::Find(const std::string& name) const {
 
 const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, const std::string& folder) {
     if (theirs.text.empty()) return nullptr;
-    ConnectionText text(theirs.text);
-    text.CompletePath(folder);
+    const ConnectionText text = wholeConnection(theirs.text, folder);
     theirs.text = text.Text();
     theirs.kind = ConnectionKind::universe;
     const NamedConnection* known = Find(theirs.name);
-    if (known && wholeText(*known).SaysTheSameAs(text)) return known;
+    if (known && wholeConnection(known->text).SaysTheSameAs(text)) return known;
     return &connections.emplace_back(std::move(theirs));
 }
 

@@ -8,12 +8,6 @@
 
 namespace reporting {
 
-ConnectionText wholeText(const NamedConnection& connection) {
-    ConnectionText text(connection.text);
-    text.CompletePath("");
-    return text;
-}
-
 NamedConnection connectionOf(const UniverseDefinition& universe) {
     return {.kind = ConnectionKind::universe,
             .name = universe.connectionName,

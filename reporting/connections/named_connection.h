@@ -26,9 +26,6 @@ struct NamedConnection {
     bool operator==(const NamedConnection&) const = default;
 };
 
-// Older ones may have a relative path, which counts from the current folder.
-ConnectionText wholeText(const NamedConnection& connection);
-
 NamedConnection connectionOf(const UniverseDefinition& universe);
 
 // Opens the connection and says what answers there: "SQLite 3.40.1, 8 tables". Throws a DatabaseError.

@@ -12,7 +12,7 @@ TextAuthor authorOf(const std::string& connectionText, const std::string& folder
     text.CompletePath(folder);
     const ConnectionList connections;
     bool isOwn = std::ranges::any_of(connections.All(), [&](const NamedConnection& connection) {
-        return connection.kind == ConnectionKind::own && wholeText(connection).SaysTheSameAs(text);
+        return connection.kind == ConnectionKind::own && wholeConnection(connection.text).SaysTheSameAs(text);
     });
     return isOwn ? TextAuthor::user : TextAuthor::anybody;
 }

@@ -177,4 +177,10 @@ std::string ConnectionText::Objection(const std::vector<std::string>& installedD
     return Get("DSN").empty() ? "The connection names neither a driver nor a data source." : "";
 }
 
+ConnectionText wholeConnection(const std::string& connectionText, const std::string& folder) {
+    ConnectionText text(connectionText);
+    text.CompletePath(folder);
+    return text;
+}
+
 }  // namespace reporting

@@ -42,4 +42,7 @@ private:
     std::string unreadPart;
 };
 
+// With the whole path of its database file, which each may name in its own way.
+ConnectionText wholeConnection(const std::string& connectionText, const std::string& folder = "");
+
 }  // namespace reporting

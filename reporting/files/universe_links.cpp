@@ -33,13 +33,6 @@ static bool links(const UniverseFile& universe, const fs::path& file,
     });
 }
 
-// Each universe may name the file of one database in its own way.
-static ConnectionText wholeConnection(const std::string& connectionText, const std::string& folder) {
-    ConnectionText text(connectionText);
-    text.CompletePath(folder);
-    return text;
-}
-
 std::string linkName(const UniverseFile& owner, const std::string& path) {
     fs::path file = wholePath(owner, path);
     fs::path relative = file.lexically_relative(platform::realPath(owner.Folder()));

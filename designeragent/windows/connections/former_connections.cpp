@@ -12,7 +12,7 @@ namespace reporting {
 
 void keepFormer(const std::optional<NamedConnection>& former, const NamedConnection& later) {
     if (!former) return;
-    const ConnectionText formerText = wholeText(*former), laterText(later.text);
+    const ConnectionText formerText = wholeConnection(former->text), laterText(later.text);
     auto isLeft = [&](const auto& attribute) { return laterText.Get(attribute.first) == attribute.second; };
     if (std::ranges::all_of(formerText.Attributes(), isLeft) &&
         std::ranges::includes(later.parameters, former->parameters))

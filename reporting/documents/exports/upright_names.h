@@ -22,7 +22,7 @@ constexpr UprightNeighbours uprightNeighboursOnPaper{.most = 4, .leastGain = 0.4
 
 // Which columns, such as days, ticks and marks, leave most of the room below their names blank.
 std::vector<bool> columnsOfUprightNames(const std::vector<ColumnNeed>& needs, double letterSize,
-                                        const UprightNeighbours& neighbours = {});
+                                        const UprightNeighbours& neighbours);
 
 // With which the longest of these names takes two lines, unless it is a whole sentence.
 double lineOfUprightNames(const std::vector<ColumnNeed>& needs, const std::vector<bool>& areUpright,
