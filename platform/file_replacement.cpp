@@ -142,16 +142,18 @@ std::unique_ptr<platform::PrivateFolder> newPrivateFolder() try {
     return nullptr;
 }
 
+void removeAside(const std::string& aside) {
+    unlink(aside.c_str());
+    unlink((aside + "-journal").c_str());  // of a database
+}
+
 // Holds its lock until it is gone, as whoever has just created it could take the lock in between.
 void removeUnlessLocked(const std::string& aside) {
     int file = open(aside.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
     if (file < 0) return;
     struct stat status {};
     const bool isFile = fstat(file, &status) == 0 && S_ISREG(status.st_mode);
-    if (isFile && flock(file, LOCK_EX | LOCK_NB) == 0) {
-        unlink(aside.c_str());
-        unlink((aside + "-journal").c_str());  // of a database
-    }
+    if (isFile && flock(file, LOCK_EX | LOCK_NB) == 0) removeAside(aside);
     close(file);
 }
 
@@ -217,7 +219,7 @@ void platform::removeLeftBehind(const std::string& path) {
 
 void platform::removeUnfinishedFiles() {
     unfinished.lock.lock();  // for ever
-    for (const std::string& file : unfinished.paths) unlink(file.c_str());
+    for (const std::string& file : unfinished.paths) removeAside(file);
 }
 
 std::error_code platform::FileReplacement::Write(std::string_view contents) const {

@@ -96,7 +96,8 @@ std::string_view SqliteStatement::Bytes(int column) const {
 SqliteDatabase::SqliteDatabase() {
     hidePipesFromSqlite();
     // A file without a name: SQLite keeps it in memory while it is small, and unlinks it from the start.
-    if (sqlite3_open("", &database) != SQLITE_OK) {
+    constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI;
+    if (sqlite3_open_v2("", &database, flags, nullptr) != SQLITE_OK) {
         SqliteError error(SqliteFault::other, sqlite3_errmsg(database));
         sqlite3_close(database);
         throw error;
@@ -142,7 +143,7 @@ void SqliteDatabase::CopyFrom(const std::string& path) {
 
 void SqliteDatabase::CopyTo(const std::string& path) const {
     // Written anew, so that nothing remains of what was deleted.
-    Prepare("VACUUM INTO ?").Run(path);
+    Prepare("VACUUM INTO ?").Run(fileAddress(path, "mode=rw"));
 }
 
 void SqliteDatabase::Execute(const std::string& sql) const {

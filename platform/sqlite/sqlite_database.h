@@ -81,7 +81,7 @@ public:
 
     // Takes over the content of a file, which may come from anybody: it is checked, and nothing in it runs.
     void CopyFrom(const std::string& path);
-    void CopyTo(const std::string& path) const;  // a new or empty file; left to the caller to flush
+    void CopyTo(const std::string& path) const;  // an empty file that exists; left to the caller to flush
 
     void Execute(const std::string& sql) const;  // one or several commands
     SqliteStatement Prepare(std::string_view sql) const;

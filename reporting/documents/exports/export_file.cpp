@@ -30,7 +30,8 @@ void writeFile(const std::string& path, const std::function<void(std::ostream&)>
         std::ofstream file;
         file.exceptions(std::ios::badbit | std::ios::failbit);
         try {
-            file.open(replacement.PathToWrite(), std::ios::binary);
+            // With `in`, a file that the end of the program has just removed isn't made again.
+            file.open(replacement.PathToWrite(), std::ios::in | std::ios::out | std::ios::binary);
             write(file);
             file.close();
         } catch (const std::ios_base::failure&) {

@@ -274,6 +274,7 @@ TEST_F(DocumentTest, RefusesDamagedFiles) {
     platform::SqliteDatabase database;
     database.CopyFrom(path);
     database.Execute("UPDATE data_provider SET content = json_set(content, '$.columns[0].type', 0)");
+    shop.folder.Write("untyped.document", "");
     database.CopyTo("untyped.document");
     EXPECT_THROW(Document::Open("untyped.document"), FileError);
     // Every file that can be opened at all can also be refreshed and exported.

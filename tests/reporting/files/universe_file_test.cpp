@@ -51,7 +51,7 @@ protected:
     }
 
     void ChangeWithSql(const std::string& name, const std::string& sql) {
-        std::filesystem::remove(folder.Path("changed"));
+        folder.Write("changed", "");
         platform::SqliteDatabase database;
         database.CopyFrom(folder.Path(name));
         database.Execute(sql);
