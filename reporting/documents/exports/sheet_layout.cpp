@@ -266,8 +266,7 @@ double SheetLayout::PrintedZoom() const {
 }
 
 double SheetLayout::PrintedSheets(const ExportTable& table) const {
-    constexpr double unsure = 0.03;  // programs differ in the height of rows
-    const double sheetHeight = (1 - unsure) * (isUpright ? longSide : shortSide) * sheet / PrintedZoom();
+    const double sheetHeight = (isUpright ? longSide : shortSide) * sheet / PrintedZoom();
     double names = lowestRow;
     for (std::size_t column = 0; column < widths.size(); column++)
         names = std::max(names, PlaceName(table.columns[column]->Name(), column).height);
@@ -286,18 +285,30 @@ double SheetLayout::PrintedSheets(const ExportTable& table) const {
     return sheets + (used - names) / (sheetHeight - names);
 }
 
+// Columns get wider by what letters lose, so that the table still fills the width of its sheets. The rest is
+// up to programs, as each has rows of its own height.
 void SheetLayout::AvoidNearlyEmptySheet(const ExportTable& table) {
-    constexpr double wider = 0.02, smallestLetters = 4.9;
-    constexpr int steps = 4;
-    constexpr double fewRows = 0.25;  // more seldom fit, as each program prints rows in its own way
-    const double widest = std::max(PrintedZoom() * CellText::usualSize / smallestLetters, 1.0);
+    constexpr int steps = 32;
+    constexpr double wider = 0.01, mostWider = 1.16, fewRows = 0.4, unsure = 0.05;
+    constexpr double easyLetters = 6.3, smallestLetters = 4.7;  // the former may lose more
+    const double letters = PrintedZoom() * CellText::usualSize;
+    const double widest =
+        std::max({letters / easyLetters, std::min(letters / smallestLetters, mostWider), 1.0});
     auto widened = [&](int step) {
         SheetLayout layout = *this;
         layout.Widen(std::min(1 + step * wider, widest));
         return layout;
     };
-    *this = widened(stepWithoutNearlyEmptyPage(
-        table.rows.size(), steps, [&](int step) { return widened(step).PrintedSheets(table); }, fewRows));
+    double usual = 0;  // long tables are left alone
+    auto sheetsWith = [&](int step) {
+        const double sheets = widened(step).PrintedSheets(table);
+        if (step == 0) usual = sheets;
+        return sheets;
+    };
+    const int step = stepWithoutNearlyEmptyPage(table.rows.size(), steps, sheetsWith, fewRows);
+    *this = widened(step);
+    const bool isLastFull = std::ceil(usual) - usual < unsure;
+    if (step > 0 || isLastFull) mostSheets = int(usual + unsure);
 }
 
 double SheetLayout::WidthOf(std::size_t column) const {

@@ -34,7 +34,8 @@ public:
     bool IsNameUpright(std::size_t column) const { return areNamesUpright[column]; }
 
     bool IsUpright() const { return isUpright; }
-    int Paper() const { return paper; }  // as workbooks number it
+    int Paper() const { return paper; }            // as workbooks number it
+    int MostSheets() const { return mostSheets; }  // for which letters get smaller; 0: as many as rows need
 
 private:
     void AvoidNearlyEmptySheet(const ExportTable& table);
@@ -46,7 +47,7 @@ private:
     std::vector<bool> areNamesUpright;
     double heightOfNames = 0;  // of the upright ones
     bool isUpright = true;
-    int paper = 0;
+    int paper = 0, mostSheets = 0;
     double sheet = 1;  // how much longer its sides are than those of the smallest one
 };
 

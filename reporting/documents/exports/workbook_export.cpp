@@ -339,8 +339,8 @@ void Sheet::Write(ColumnNames names) {
         "</sheetData>\n<printOptions gridLines=\"1\"/>\n"
         "<pageMargins left=\"0.6\" right=\"0.6\" top=\"0.6\" bottom=\"0.6\" header=\"0.3\" footer=\"0.3\"/>\n"
         "<pageSetup paperSize=\"" +
-        std::to_string(layout.Paper()) + "\" fitToHeight=\"0\" orientation=\"" +
-        (layout.IsUpright() ? "portrait" : "landscape") +
+        std::to_string(layout.Paper()) + "\" fitToHeight=\"" + std::to_string(layout.MostSheets()) +
+        "\" orientation=\"" + (layout.IsUpright() ? "portrait" : "landscape") +
         "\"/>\n"
         "<headerFooter><oddFooter>&amp;CPage &amp;P</oddFooter></headerFooter>\n</worksheet>");
 }

@@ -456,8 +456,9 @@ TEST(SheetLayout, PrintsManyTextsInReadableLetters) {
     EXPECT_GT(layout.WidthOf(0) * digit, textWidth("Technical", true) * CellText::usualSize);
 }
 
-// Whoever prints a timetable wants it on the wall in one piece.
-TEST(SheetLayout, LeavesNoSheetToTheLastTwoRows) {
+// Whoever prints a timetable wants it on the wall in one piece. Programs give rows heights of their own, so
+// that the last hair of letters is up to them.
+TEST(SheetLayout, LeavesNoSheetToTheLastFewRows) {
     constexpr double digit = digitWidth * CellText::usualSize, shortSide = 510, longSide = 755;
     ResultColumn lesson("Lesson", ValueType::text);
     for (int row = 0; row < 70; row++) lesson.Append("Mathematics");
@@ -469,7 +470,10 @@ TEST(SheetLayout, LeavesNoSheetToTheLastTwoRows) {
         ASSERT_FALSE(layout.IsUpright());
         ASSERT_LT(zoom, 1);
         const double below = double(table.rows.size() + 1) - shortSide / zoom / SheetLayout::lowestRow;
-        EXPECT_TRUE(below <= 0 || below > 2) << table.rows.size() << " rows";
+        EXPECT_TRUE(layout.MostSheets() == 1 || below <= -2 || below > 10) << table.rows.size() << " rows";
+        EXPECT_NE(workbookOf(table, ColumnNames::first)
+                      .find("fitToHeight=\"" + std::to_string(layout.MostSheets()) + '"'),
+                  std::string::npos);
         table.rows.pop_back();
     }
 }
