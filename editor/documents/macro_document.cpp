@@ -290,6 +290,10 @@ bool MacroDocument::IsUnchangedByOthers() const {
     return contents && checksumOf(*contents) == checksum;
 }
 
+bool MacroDocument::IsInFile() const {
+    return !isModified && (isUntitled || IsUnchangedByOthers());
+}
+
 // Changes that the user hasn't saved.
 bool MacroDocument::HasRunSaved() const {
     return hasReplacedOpened && IsUnchangedByOthers() && SavedLines().Texts() != knownLines.Texts();

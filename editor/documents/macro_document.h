@@ -52,6 +52,7 @@ public:
     std::string GetPath() const override { return path; }
     const std::string& PathToSave() const { return isUntitled ? proposedPath : path; }
     bool IsModified() const override { return isModified; }
+    bool IsInFile() const;  // the text: another program may have taken it out since it was saved
     bool IsUntitled() const override { return isUntitled; }
 
     bool HasMain() const override;

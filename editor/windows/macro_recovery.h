@@ -12,8 +12,8 @@
 
 class MainFrame;
 
-// Keeps a copy of a macro while it has changes that aren't saved, and of its former texts. Only a program
-// that ends by force leaves them behind.
+// Keeps a copy of a macro while its file doesn't have the text, and of its former texts. Only a program that
+// ends by force leaves them behind.
 class MacroRecovery {
 public:
     MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDocument);

@@ -344,6 +344,7 @@ void MainFrame::Offer(LostMacro lost) {
 }
 
 void MainFrame::KeepRecoveryCopies() {
+    fileWatch.KeepLostTexts();
     for (MacroWindow* editor : Editors()) editor->Recovery().Update();
 }
 

@@ -10,6 +10,7 @@
 #include "editor/windows/command_actions.h"
 #include "editor/windows/console_window.h"
 #include "editor/windows/dialog_link.h"
+#include "editor/windows/file_watch.h"
 #include "editor/windows/find_dialog.h"
 #include "editor/windows/frame_host.h"
 #include "editor/windows/macro_help.h"
@@ -51,7 +52,7 @@ public:
     MacroWindow* OpenEditor(const std::string& path);                     // empty: a new macro
     void OpenFile(const QString& name);
     void OfferLostMacros();     // of a program that ended by force, one after the other
-    void KeepRecoveryCopies();  // of all that has changed since the last ones
+    void KeepRecoveryCopies();  // of all that has changed since the last ones, here or in the files
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);
@@ -126,6 +127,7 @@ private:
     MacroFindDialog* replaceDialog = nullptr;
     HelpWindow help{macroHelp()};
     DialogEditorLink dialogLink{*this};
+    FileWatch fileWatch{*this};
     int untitledCount = 0;
     bool closesWhenIdle = false;
     QSize arrangedIn;  // the room when the windows got their places

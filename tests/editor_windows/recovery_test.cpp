@@ -111,6 +111,39 @@ TEST_F(RecoveryTest, LostChangesComeBackToTheirFile) {
     EXPECT_TRUE(Copies().empty());
 }
 
+TEST_F(RecoveryTest, SavedTextsOutliveTheirFilesWhileNobodyTouchesTheWindow) {
+    const std::string theirs = "Print \"of another program\"\n", saved = "Print \"written and saved\"\n";
+    for (const bool isSeen : {false, true}) {
+        SCOPED_TRACE(isSeen);
+        user.askedToRecover.clear();
+        for (const char* name : {"replaced.orx", "deleted.orx"}) {
+            Open(name, theirs).Pane().Text().SelectAll();
+            Editor().Pane().Text().Replace(saved);
+            frame.Execute(Command::save);
+        }
+        QTest::qWait(1500);  // the window knows its files
+        folder.Write("replaced.orx", theirs);
+        fs::remove(folder.Path("deleted.orx"));
+        const auto isFollowed = [&] {
+            return frame.Editors()[1]->Pane().Text().Lines()[0].text + '\n' == theirs;
+        };
+        EXPECT_TRUE(!isSeen || QTest::qWaitFor(isFollowed, 30'000));
+        EXPECT_EQ(Editor().isWindowModified(), isSeen);
+        EXPECT_EQ(Editor().Notice().contains("gone"), isSeen);
+        Lose();
+        frame.OfferLostMacros();
+        std::set<std::string> texts = DiscardedTexts();
+        for (MacroWindow* editor : frame.Editors()) {
+            frame.Activate(*editor);
+            texts.insert(user.askedToRecover.contains(editor->windowTitle().remove("[*]")) ? Text() : "");
+        }
+        EXPECT_EQ(user.askedToRecover.size(), isSeen ? 1 : 2);
+        EXPECT_TRUE(texts.contains(saved)) << testing::PrintToString(texts);
+        frame.Execute(Command::closeAll);
+        fs::remove_all(folder.Path("data/quillon/discarded"));
+    }
+}
+
 TEST_F(RecoveryTest, QuestionsAboutLostMacrosShowThem) {
     Open("long.orx", std::string(200, '\n')).Pane().Text().MoveCaret({150, 0});
     typeText("changed");
