@@ -131,18 +131,24 @@ bool platform::isUtf8(std::string_view text) {
     return true;
 }
 
+static std::string textOfUtf16(std::string_view utf16File) {
+    return platform::utf8FileOf(utf16File).substr(platform::utf8Mark.size());
+}
+
 std::string platform::repairedUtf8(std::string_view text) {
+    if (isMarkedUtf16(text)) return textOfUtf16(text);
     if (text.starts_with(utf8Mark)) text.remove_prefix(utf8Mark.size());
     return isUtf8(text) ? std::string(text) : toUtf8(text);
 }
 
 platform::TextEncoding platform::encodingOf(std::string_view fileText) {
-    if (fileText.starts_with(utf8Mark)) return TextEncoding::markedUtf8;
+    if (fileText.starts_with(utf8Mark) || isMarkedUtf16(fileText)) return TextEncoding::markedUtf8;
     skipAscii(fileText);
     return !fileText.empty() && isUtf8(fileText) ? TextEncoding::utf8 : TextEncoding::codePage1252;
 }
 
 std::string platform::engineTextOf(std::string_view fileText) {
+    if (isMarkedUtf16(fileText)) return fromUtf8(textOfUtf16(fileText));
     TextEncoding encoding = encodingOf(fileText);
     if (encoding == TextEncoding::codePage1252) return std::string(fileText);
     if (encoding == TextEncoding::markedUtf8) fileText.remove_prefix(utf8Mark.size());

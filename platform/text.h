@@ -36,7 +36,7 @@ inline constexpr std::string_view utf8Mark = "\xef\xbb\xbf";
 TextEncoding encodingOf(std::string_view fileText);
 std::string engineTextOf(std::string_view fileText);
 std::string fileTextOf(std::string_view engineText, TextEncoding encoding);
-// Whether the file is what Windows calls Unicode, which the engine doesn't read, and the same file in UTF-8.
+// Whether the file is what Windows calls Unicode, and the same file in UTF-8, in which it is written.
 bool isMarkedUtf16(std::string_view fileText);
 std::string utf8FileOf(std::string_view utf16File);
 // Of a macro that the program makes itself: in code page 1252 if that has all characters.

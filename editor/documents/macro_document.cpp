@@ -92,12 +92,15 @@ void MacroDocument::LeaveFile(const std::string& formerPath) {
     SetPath(fileNameOf(formerPath));
 }
 
+// What is in UTF-16 becomes UTF-8 with the first change.
+static std::string readableFile(const std::string& contents) {
+    return platform::isMarkedUtf16(contents) ? platform::utf8FileOf(contents) : contents;
+}
+
 std::string MacroDocument::TextOf(const std::string& contents) {
-    const std::string readable =
-        platform::isMarkedUtf16(contents) ? platform::utf8FileOf(contents) : contents;
-    encoding = platform::encodingOf(readable);
-    std::string known = platform::engineTextOf(readable);
-    lacksCharacters = platform::fileTextOf(known, encoding) != readable;
+    encoding = platform::encodingOf(contents);
+    std::string known = platform::engineTextOf(contents);
+    lacksCharacters = platform::fileTextOf(known, encoding) != readableFile(contents);
     bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
     lineEnd = isOfLinux ? "\n" : "\r\n";
     checksum = checksumOf(contents);
@@ -134,7 +137,7 @@ void MacroDocument::NoteLosses(const std::string& contents) {
     lacksCharacters |= !isWrittenAsRead && !isText;
     if (!lacksCharacters) return;
     shownContents = FileContents();
-    readContents = platform::isMarkedUtf16(contents) ? platform::utf8FileOf(contents) : contents;
+    readContents = readableFile(contents);
 }
 
 void MacroDocument::Take(const std::string& contents) {
@@ -145,7 +148,7 @@ void MacroDocument::Take(const std::string& contents) {
     savedHere.clear();
     notMissed = {};
     BeginWith(text.Lines());
-    SetModified(platform::isMarkedUtf16(contents));  // the engine needs it in UTF-8
+    SetModified(false);
 }
 
 // The file has this text, by somebody else or under its new name.
@@ -217,7 +220,7 @@ void MacroDocument::Follow(const std::string& contents) {
     text.Follow(written);
     NoteKnowinglyGone(before);  // others have taken them out
     NoteLosses(contents);
-    SetModified(platform::isMarkedUtf16(contents));
+    SetModified(false);
     BeginWith(text.Lines());
     const LineMatching matching(before, text.Lines().Texts());
     text.MoveCaret({matching.PlaceOf(caret.line), caret.column});  // first: marking lines shows it
@@ -393,7 +396,8 @@ bool MacroDocument::WriteMacroFile() {
     hasReplacedOpened = true;
     if (!text.HasFollowed()) text.ForgetFollowed();  // the user has agreed
     SetModified(false);
-    window.ShowNotice("");
+    window.ShowNotice(
+        platform::isMarkedUtf16(replaced) ? fileNameOf(path) + " was in UTF-16, and is in UTF-8 now." : "");
     window.AddToRecentFiles(path);
     return true;
 }

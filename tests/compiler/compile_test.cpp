@@ -100,9 +100,16 @@ TEST_F(Compile, ReadsIncludedFiles) {
     EXPECT_EQ(lastText, "Includes too deeply nested.  Limit is 8");
 }
 
-TEST_F(Compile, SourcesInUtf16AreRefusedOnce) {
-    EXPECT_EQ(Errors(std::string("\xff\xfeS\0u\0b\0", 8)), "1 E-2091 = -2091");
-    EXPECT_EQ(lastText, "Unknown character 'U+FEFF': the file is in UTF-16, save it in UTF-8");
+TEST_F(Compile, SourcesCanBeInUtf16) {
+    for (const bool hasHighByteFirst : {false, true}) {
+        auto inUtf16 = [&](const std::string& text) {
+            std::string file(hasHighByteFirst ? "\xfe\xff" : "\xff\xfe");
+            for (char c : text) (file += hasHighByteFirst ? '\0' : c) += hasHighByteFirst ? c : '\0';
+            return file;
+        };
+        EXPECT_EQ(Errors(inUtf16(inSub("x = \"\xe9\""))), "= 0");
+        EXPECT_EQ(Errors(inUtf16(inSub("x = )"))), Errors(inSub("x = )")));
+    }
 }
 
 TEST_F(Compile, DatesGoByTheOptionMetacommand) {

@@ -129,12 +129,19 @@ TEST_F(MacroDocumentTest, SavesUtf16AsUtf8) {
     for (const std::string& before : {lowFirst, highFirst}) {
         folder.Write("v.orx", before);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
-        EXPECT_TRUE(document.IsModified());  // running it saves it, or the engine couldn't read it
+        EXPECT_FALSE(document.IsModified());
+        EXPECT_TRUE(document.QueryClose());
+        EXPECT_EQ(folder.Read("v.orx"), before);
+        document.OnTextChanged();
+        EXPECT_FALSE(document.IsModified());
+        Type("'");
         EXPECT_EQ(document.Save(), SaveResult::done);
-        EXPECT_EQ(folder.Read("v.orx"), "\ufeff" + text + "\r\n");
+        EXPECT_EQ(folder.Read("v.orx"), "\ufeff'" + text + "\r\n");
+        EXPECT_EQ(notice, "v.orx was in UTF-16, and is in UTF-8 now.");
     }
     folder.Write("v.orx", emoji);
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    Type("'");
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(folder.Read("v.orx"), emoji);
 }

@@ -94,11 +94,7 @@ void SourceReader::ReadText(File& file) {
         compiler.errors.Stop(Message::OutOfMemory);
     }
     if (file.handle->Failed()) compiler.errors.Stop(compiler.errors.Raise(Message::FileSystemError));
-    if (platform::isMarkedUtf16(file.text)) {
-        compiler.errors.With("the file is in UTF-16, save it in UTF-8")
-            .RaiseError(Message::UnknownCharacter, "U+FEFF");
-        compiler.errors.Stop(Message::UnknownCharacter);
-    }
+    if (platform::isMarkedUtf16(file.text)) file.text = platform::utf8FileOf(file.text);
     platform::TextEncoding encoding = platform::encodingOf(file.text);
     file.isUtf8 = encoding != platform::TextEncoding::codePage1252;
     if (encoding == platform::TextEncoding::markedUtf8) file.position = platform::utf8Mark.size();
