@@ -188,7 +188,9 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
     const bool isPrivate = replacing == Replacing::forOwner;
     lock = createAside(target, isFile || isPrivate ? ofOwner : ofNewFiles, aside);
     const bool isFolderProtected = lock < 0 && (errno == EACCES || errno == EROFS);
-    if (isFolderProtected && isFile && replacing == Replacing::usual && (elsewhere = newPrivateFolder()))
+    const bool mayKeepFile = isFile && replacing == Replacing::usual;
+    isForOldFile = mayKeepFile && (isFolderProtected || old.st_nlink > 1);
+    if (isFolderProtected && mayKeepFile && (elsewhere = newPrivateFolder()))
         lock = createAside(elsewhere->Path() + '/' + fs::path(target).filename().native(), ofOwner, aside);
     if (lock < 0) {
         failure = lastError();
@@ -197,7 +199,7 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
     }
     unfinished.paths.insert(aside);
     beginning.unlock();
-    if (isFile && !isPrivate && !elsewhere) failure = takePermissions(lock, target, old);
+    if (isFile && !isPrivate && !isForOldFile) failure = takePermissions(lock, target, old);
 }
 
 platform::FileReplacement::~FileReplacement() {
@@ -229,7 +231,7 @@ std::error_code platform::FileReplacement::Write(std::string_view contents) cons
 std::error_code platform::FileReplacement::Commit(const std::function<void()>& lastCheck) {
     if (!failure) failure = flush(aside, O_RDONLY);
     std::optional<FileTurn> turn;
-    if (!failure && (lastCheck || elsewhere)) turn.emplace(target, FileTurn::writing);
+    if (!failure && (lastCheck || isForOldFile)) turn.emplace(target, FileTurn::writing);
     if (!failure && lastCheck) lastCheck();
     if (std::error_code failed = CommitUnflushed()) return failed;
     // The new file stands; a folder that can't be flushed only delays its name on the disk.
@@ -239,7 +241,7 @@ std::error_code platform::FileReplacement::Commit(const std::function<void()>& l
 
 std::error_code platform::FileReplacement::CommitUnflushed() {
     if (failure) return failure;
-    if (elsewhere) {
+    if (isForOldFile) {
         std::scoped_lock wholeFile(unfinished.lock);  // a program that ends at once waits for it
         failure = writeInPlace(target, aside);
         return failure;

@@ -19,7 +19,8 @@ enum class Replacing {
 // Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
 // the old file or the new one, whole. The new file belongs to the same group as the old one and is open to
 // the same users, from its first moment on. What a program that was killed has left beside the file goes.
-// A file whose folder is write-protected stays, and gets the new contents when these are whole.
+// A file that has several names, or whose folder is write-protected, stays and gets the new contents when
+// these are whole.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path, Replacing replacing = Replacing::usual);
@@ -42,7 +43,8 @@ private:
     std::string target;
     std::string aside;
     std::unique_ptr<PrivateFolder> elsewhere;  // where this is written instead of beside the old file
-    int lock = -1;  // on what is written aside
+    bool isForOldFile = false;                 // which stays
+    int lock = -1;                             // on what is written aside
     std::error_code failure;
 };
 

@@ -185,6 +185,26 @@ TEST(FileReplacement, WritesInPlaceWhereTheFolderIsProtected) {
     });
 }
 
+TEST(FileReplacement, WritesAFileUnderAllOfItsNames) {
+    TemporaryFolder folder;
+    folder.Write("a.txt", "the old text");
+    fs::create_hard_link("a.txt", "b.txt");
+    {
+        platform::FileReplacement larger("a.txt");
+        EXPECT_FALSE(larger.Write(std::string(1000, 'x')));
+        doOnFullDisk([&] { EXPECT_EQ(larger.Commit(), std::errc::file_too_large); });
+    }
+    EXPECT_EQ(folder.Read("b.txt"), "the old text");
+    EXPECT_FALSE(platform::replaceFile("a.txt", "new"));
+    EXPECT_EQ(folder.Read("b.txt"), "new");
+    EXPECT_EQ(std::distance(fs::directory_iterator("."), {}), 2);
+
+    platform::FileReplacement alone("a.txt", platform::Replacing::links);
+    EXPECT_FALSE(alone.Write("newer"));
+    EXPECT_FALSE(alone.Commit());
+    EXPECT_EQ(folder.Read("b.txt"), "new");
+}
+
 TEST(FileReplacement, LeavesNothingUnfinishedBehindAProgramThatEnds) {
     TemporaryFolder folder;
     constexpr int attempts = 20;
