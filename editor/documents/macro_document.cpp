@@ -325,6 +325,7 @@ SaveResult MacroDocument::SaveAs() {
         if (path != before) {
             notMissed.Add(formerFile);
             BeginWith(knownLines);
+            if (!wasUntitled && !lacksCharacters) readContents = shownContents = "";  // of the former file
         }
         window.CloseOthersOf(path);  // two windows of one file would overwrite each other's changes
         text.ForgetFollowed();       // what others changed is in the former file

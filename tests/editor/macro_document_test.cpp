@@ -94,6 +94,10 @@ TEST_F(MacroDocumentTest, KeepsCharactersThatItCannotShow) {
     EXPECT_EQ(document.Save(), SaveResult::done);
     EXPECT_EQ(folder.Read("v.orx"), "' a \u2192 \u00e9\r\n");
     EXPECT_EQ(folder.Read("copy.orx"), "Sub Main\r\n' a ? \u00e9\r\n");
+    text.Undo();
+    document.OnTextChanged();
+    EXPECT_EQ(document.Save(), SaveResult::done);
+    EXPECT_EQ(folder.Read("copy.orx"), "' a ? \u00e9\r\n");
 
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
     Type("Sub Main\r\n");
