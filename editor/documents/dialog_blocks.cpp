@@ -93,7 +93,7 @@ std::string findDialogDefinition(EditableText& text) {
     std::optional<std::size_t> first = firstLineAround(lines, caret);
     std::optional<std::size_t> last = first ? lastLineFrom(lines, *first) : std::nullopt;
     if (!last) {
-        text.MoveCaret({placeForNewDialog(lines, caret), 0});
+        text.MoveCaret({caret, 0});
         return "";
     }
     text.Select({{*first, 0}, lines.Limited({*last + 1, 0})});
@@ -129,11 +129,16 @@ void replaceDialogDefinition(EditableText& text, std::string_view block) {
 
 void putDialog(EditableText& text, DrawnDialog& dialog) {
     findDialogAgain(text, dialog.name);
-    const bool needsProcedure = dialog.name.empty() && !hasProcedures(text.Lines());
+    const TextLines& lines = text.Lines();
+    const bool isNew = dialog.name.empty() && !isDialog(lines, text.Selection());
+    const bool needsProcedure = isNew && !hasProcedures(lines);
+    if (isNew) {
+        text.MoveCaret({placeForNewDialog(lines, text.Caret().line), 0});
+        dialog.indent = needsProcedure ? insideProcedure : indentForNewDialog(lines, text.Caret().line);
+    }
     dialog.name = nameOfDialog(dialog.block);
     replaceDialogDefinition(
         text, needsProcedure ? procedureAround(dialog.block) : indentedBlock(dialog.block, dialog.indent));
-    if (needsProcedure) dialog.indent = insideProcedure;
     dialog.block.clear();
 }
 

@@ -8,7 +8,7 @@
 // The lines of a macro from "Begin Dialog" to "End Dialog".
 
 // Selects the block that is selected or around the caret, and gives its text. Empty: there is none, and the
-// caret goes to the start of the line where a new block belongs, in a procedure if there are any.
+// caret goes to the start of its line.
 std::string findDialogDefinition(EditableText& text);
 
 // Selects the definition of the dialog with this name, where the selection no longer holds one: the text may
@@ -25,6 +25,7 @@ struct DrawnDialog {
     std::string indent = {};  // of a new one
     std::string block = {};   // as it is drawn; empty: as the macro has it
 };
+// A new one goes to the caret's line, or into a procedure if the caret is outside of all.
 void putDialog(EditableText& text, DrawnDialog& dialog);
 // False: the macro doesn't have the former dialog.
 bool putLaterDialog(EditableText& text, const std::string& former, const std::string& later);

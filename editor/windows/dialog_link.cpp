@@ -27,7 +27,6 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     editor = &window;
     dialog = {.name = nameOfDialog(block)};
     known = block;
-    if (block.empty()) dialog.indent = indentForNewDialog(text.Lines(), text.Caret().line);
     // Nothing may change the text from here on.
     frame.setEnabled(false);
     if (!Connect()) {

@@ -22,10 +22,9 @@ TEST(DialogBlocks, AreFoundAroundTheCaret) {
     const struct {
         TextPosition caret;
         bool isFound;
-        std::size_t lineForNew = caret.line;
-    } cases[] = {{{0, 0}, false, 4}, {{1, 3}, true},     {{2, 0}, true},  {{3, 9}, true}, {{4, 0}, false},
-                 {{5, 0}, false},    {{6, 0}, false, 4}, {{7, 2}, false}, {{8, 0}, false}};
-    for (auto [caret, isFound, lineForNew] : cases) {
+    } cases[] = {{{0, 0}, false}, {{1, 3}, true},  {{2, 0}, true},  {{3, 9}, true}, {{4, 0}, false},
+                 {{5, 0}, false}, {{6, 0}, false}, {{7, 2}, false}, {{8, 0}, false}};
+    for (auto [caret, isFound] : cases) {
         EditableText text;
         text.Load(source);
         text.MoveCaret(caret);
@@ -33,7 +32,7 @@ TEST(DialogBlocks, AreFoundAroundTheCaret) {
         if (isFound) {
             EXPECT_EQ(findDialogDefinition(text), block);  // now it is selected
         } else {
-            EXPECT_EQ(text.Caret(), (TextPosition{lineForNew, 0}));
+            EXPECT_EQ(text.Caret(), (TextPosition{caret.line, 0}));
         }
     }
 }
@@ -46,6 +45,7 @@ TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
         {"Type T\n  a As Long\nEnd Type\nSub Other\nEnd Sub\nSub Main\n  x = 1\nEnd Sub",
          "Type T|  a As Long|End Type|Sub Other|End Sub|Sub Main|  Begin Dialog A 1, 1|  End Dialog|  x = "
          "1|End Sub"},
+        {"Begin Dialog 2, 2\nEnd Dialog\n", "Begin Dialog A 1, 1|End Dialog|"},  // of an included file
         {"Function F(a, _\n    b)\nEnd Function\n",
          "Function F(a, _|    b)|    Begin Dialog A 1, 1|    End Dialog|End Function|"},
     };
@@ -53,8 +53,7 @@ TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
         EditableText text;
         text.Load(before);
         findDialogDefinition(text);
-        DrawnDialog dialog{.indent = indentForNewDialog(text.Lines(), text.Caret().line),
-                           .block = "Begin Dialog A 1, 1\r\nEnd Dialog\r\n"};
+        DrawnDialog dialog{.block = "Begin Dialog A 1, 1\r\nEnd Dialog\r\n"};
         putDialog(text, dialog);
         EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "|"), after);
     }
