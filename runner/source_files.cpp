@@ -95,6 +95,7 @@ EditedMacro* SourceFiles::FindSource(const std::string& path, bool open) const {
 
 EditedMacro* SourceFiles::OpenFileCommand(const std::string& path) const {
     EditedMacro* opened = FindOrOpenSource(path);
-    if (!opened) host.ShowMessage("Not able to find file '" + AddDefaultExtension(path) + "'");
+    if (!opened && FileExists(NameToOpen(path)))  // else its window has told why it can't be shown
+        host.ShowMessage("Not able to find file '" + AddDefaultExtension(path) + "'");
     return opened;
 }

@@ -12,6 +12,7 @@
 #include "editor/text/rewording.h"
 #include "platform/checksum.h"
 #include "platform/letter_case.h"
+#include "runner/compiled_files.h"
 #include "runner/macro_file.h"
 #include "runner/scripts.h"
 
@@ -63,6 +64,14 @@ static std::uint32_t checksumOf(const std::string& contents) {
     return platform::crc32(0, contents.data(), contents.size());
 }
 
+static std::string whereTextIs(const EngineHost& host, const std::string& compiledMacro) {
+    for (const char* extension : {".orx", ".spt"}) {
+        const std::string source = replaceExtension(compiledMacro, extension);
+        if (host.files.FileExists(source) == 0) return "Its text is in '" + source + "'.";
+    }
+    return "Its text isn't beside it.";
+}
+
 bool MacroDocument::LoadMacroFile(const std::string& file) {
     std::optional<std::string> contents = readMacroFile(host, file);
     // Where it runs, it is shown as it runs, and follows its file afterwards.
@@ -70,6 +79,10 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
         contents = host.freshModules.LoadedTextOf(file).value_or(*contents);
     if (!contents) {
         host.ShowMessage("Not able to open file '" + file + "'");
+        return false;
+    }
+    if (isCompiledMacro(*contents)) {
+        host.ShowMessage("'" + file + "' is a compiled macro. " + whereTextIs(host, file));
         return false;
     }
     isUntitled = false;

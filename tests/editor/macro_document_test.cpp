@@ -84,6 +84,16 @@ TEST_F(MacroDocumentTest, KeepsEveryByteOfAFile) {
     EXPECT_EQ(host.message, "Not able to open file '" + folder.Path("missing.orx") + "'");
 }
 
+TEST_F(MacroDocumentTest, LeadsFromACompiledMacroToItsText) {
+    folder.Write("fees.orb", std::string("\1\0\0\0VNTQ\0\0", 10));
+    for (const char* told : {"isn't beside it.", "is in '"}) {
+        EXPECT_FALSE(document.LoadMacroFile(folder.Path("fees.orb")));
+        EXPECT_NE(host.message.find(told), std::string::npos) << host.message;
+        folder.Write("fees.spt", "Sub Main\r\nEnd Sub\r\n");
+    }
+    EXPECT_TRUE(host.message.ends_with("fees.spt'.")) << host.message;
+}
+
 TEST_F(MacroDocumentTest, KeepsCharactersThatItCannotShow) {
     folder.Write("v.orx", "' a \u2192 \u00e9\r\n");
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
