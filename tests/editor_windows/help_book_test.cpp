@@ -136,6 +136,8 @@ TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
         {"remove duplicates from list", "totals"},
         {"merge pdf files", "mail"},
         {"whats a subroutine", "sub"},
+        {"R102", "error numbers"},
+        {"what is R5", "error numbers"},
         {"change language", "appearance"}};
     for (const auto& [searched, keyword] : questions) {
         const std::vector<const HelpPage*> found = searchHelp(books, searched).pages;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 #include "windows/help/help_words.h"
 
@@ -68,9 +69,21 @@ constexpr std::string_view little[] = {
     "very", "want",  "was",    "way",  "what",       "whats",  "when",   "where", "which",     "who",
     "why",  "will",  "with",   "wont", "work",       "works",  "would",  "you",   "your"};
 
+// Messages name an error "R102", and the help lists its number.
+std::vector<std::string_view> withErrorNumbers(const std::vector<std::string_view>& words) {
+    std::vector<std::string_view> result;
+    for (std::string_view word : words) {
+        const bool isError = word.size() > 1 && platform::toLower(word.front()) == 'r' &&
+                             std::ranges::all_of(word.substr(1), platform::isDigit);
+        if (isError) result.insert(result.end(), {"error", "numbers"});
+        result.push_back(word.substr(isError));
+    }
+    return result;
+}
+
 // The words that tell what a question such as "how do I open a file?" is about, or all when none does.
 std::vector<std::string_view> tellingWordsOf(std::string_view searched) {
-    std::vector<std::string_view> words = wordsOf(searched);
+    std::vector<std::string_view> words = withErrorNumbers(wordsOf(searched));
     auto isLittle = [](std::string_view word) {
         std::string letters(word);
         std::erase(letters, '\'');
