@@ -10,6 +10,7 @@
 
 #include "windows/dialogs/control_factory.h"
 #include "windows/dialogs/controls/dialog_control.h"
+#include "windows/dialogs/dialog_layout.h"
 #include "windows/engine_text.h"
 
 static constexpr int margin = 12;  // around the dialog, in pixels
@@ -44,6 +45,7 @@ void DialogCanvas::Draw() {
     struct Control {
         QWidget* widget;
         Place place;
+        bool isLabel;
     };
     QWidget dialog;
     dialog.setFont(font());
@@ -66,17 +68,21 @@ void DialogCanvas::Draw() {
         if (kind->HasItems())
             dynamic_cast<DialogControl&>(*widget).SetItems(fromEngineText(text).split('\t'));
         if (kind->IsFrame()) widget->lower();
-        controls.push_back({widget, placeOf(line)});
+        controls.push_back({widget, placeOf(line), kind->control == ORX_LABEL});
     }
     // Macros' dialogs grow in the same way until their captions fit. There, a control may have a
     // pixel more or less by its place; here, all would jump when it is moved.
-    units = DialogUnits::Of(font());
-    auto fits = [&](const Control& control) {
-        const QSize size = PixelsOf({0, 0, control.place.width, control.place.height}).size();
-        return dynamic_cast<DialogControl&>(*control.widget).FitsInto(size);
+    const Place place = placeOf(design.Line(0));
+    auto shows = [&](const DialogUnits& grown, bool labelsCount) {
+        return std::ranges::all_of(controls, [&](const Control& control) {
+            const QSize size = grown.ToPixels(0, 0, control.place.width, control.place.height).size();
+            return (control.isLabel && !labelsCount) ||
+                   dynamic_cast<DialogControl&>(*control.widget).FitsInto(size);
+        });
     };
-    for (int step = 0; step < 17 && !std::ranges::all_of(controls, fits); step++) units = units.Grown(1.04);
-    Place place = placeOf(design.Line(0));
+    const DialogUnits usual = DialogUnits::Of(font());
+    units =
+        usual.Grown(growthThatShows(usual, {place.width, place.height}, screen()->availableSize(), shows));
     QRect whole = PixelsOf({0, 0, place.width, place.height});
     dialog.resize(whole.size().expandedTo({1, 1}));
     for (const Control& control : controls) {

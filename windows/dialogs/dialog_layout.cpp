@@ -4,7 +4,6 @@
 #include <QScreen>
 #include <QStyle>
 #include <algorithm>
-#include <optional>
 
 #include "windows/dialogs/controls/dialog_control.h"
 #include "windows/dialogs/dialog_owner.h"
@@ -23,9 +22,9 @@ public:
           usual(DialogUnits::Of(dialog.font())) {}
 
     void Apply() {
-        std::optional<double> growth = GrowthThatShows(true);
-        if (!growth) growth = GrowthThatShows(false);  // a text may be longer than any dialog
-        const DialogUnits units = usual.Grown(growth.value_or(1));
+        const DialogUnits units = usual.Grown(growthThatShows(
+            usual, {description.width, description.height}, dialog.screen()->availableSize(),
+            [this](const DialogUnits& grown, bool labelsCount) { return Shows(grown, labelsCount); }));
         dialog.setFixedSize(SizeWith(units));
         for (std::size_t i = 0; i < controls.size(); i++)
             dynamic_cast<QWidget&>(*controls[i]).setGeometry(controls[i]->PlaceIn(PlaceOf(i, units)));
@@ -43,22 +42,9 @@ private:
                                  : 0;
     }
 
-    std::optional<double> GrowthThatShows(bool texts) const {
-        constexpr double step = 1.04;
-        constexpr double largest = 2;
-        const QSize room = dialog.screen()->availableSize();
-        for (double growth = 1; growth < largest; growth *= step) {
-            const DialogUnits units = usual.Grown(growth);
-            const QSize size = SizeWith(units);
-            if (growth > 1 && size.boundedTo(room) != size) break;
-            if (Shows(units, texts)) return growth;
-        }
-        return std::nullopt;
-    }
-
-    bool Shows(const DialogUnits& units, bool texts) const {
+    bool Shows(const DialogUnits& units, bool labelsCount) const {
         for (std::size_t i = 0; i < controls.size(); i++) {
-            const bool counts = texts || description.controls[i].kind != ORX_LABEL;
+            const bool counts = labelsCount || description.controls[i].kind != ORX_LABEL;
             if (counts && !controls[i]->FitsInto(PlaceOf(i, units).size())) return false;
         }
         return true;
@@ -99,6 +85,21 @@ private:
 };
 
 }  // namespace
+
+double growthThatShows(const DialogUnits& usual, const QSize& size, const QSize& room,
+                       const std::function<bool(const DialogUnits& units, bool labelsCount)>& shows) {
+    constexpr double step = 1.04;
+    constexpr double largest = 2;
+    for (const bool labelsCount : {true, false}) {
+        for (double growth = 1; growth < largest; growth *= step) {
+            const DialogUnits units = usual.Grown(growth);
+            const QSize pixels = units.ToPixels(0, 0, size.width(), size.height()).size();
+            if (growth > 1 && pixels.boundedTo(room) != pixels) break;
+            if (shows(units, labelsCount)) return growth;
+        }
+    }
+    return 1;
+}
 
 void layOutDialog(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls,
                   const DialogOwner& owner) {
