@@ -62,6 +62,10 @@ bool ControlKind::IsOptionGroup() const {
     return keyword == "OptionGroup";
 }
 
+bool ControlKind::IsButtonGroup() const {
+    return keyword == "ButtonGroup";
+}
+
 std::span<const ControlKind> controlKinds() {
     return kinds;
 }

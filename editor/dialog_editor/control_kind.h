@@ -28,6 +28,7 @@ struct ControlKind {
     bool IsFrame() const;
     bool IsOption() const;
     bool IsOptionGroup() const;
+    bool IsButtonGroup() const;
 };
 
 std::span<const ControlKind> controlKinds();  // what can be added

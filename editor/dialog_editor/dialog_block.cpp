@@ -94,15 +94,18 @@ void DialogBlock::BreakLineBefore(std::size_t place) {
         replace(lines[place], indent + lines[place].Source().substr(lines[place].Indent().size()));
 }
 
+// As the nearest line that has one: blank lines don't tell.
+std::string DialogBlock::IndentAt(std::size_t place) const {
+    for (std::size_t line = place; line-- > 1;)
+        if (!lines[line].Statement().empty()) return std::string(lines[line].Indent());
+    for (std::size_t line = place; line < End(); line++)
+        if (!lines[line].Statement().empty()) return std::string(lines[line].Indent());
+    return "    ";
+}
+
 int DialogBlock::Insert(std::size_t place, std::string_view statement) {
     BreakLineBefore(place);
-    std::string indent = "    ";
-    if (place > 1) {
-        indent = lines[place - 1].Indent();
-    } else if (place < End()) {
-        indent = lines[place].Indent();
-    }
-    DialogLine line(indent + std::string(statement) + LineEnd());
+    DialogLine line(IndentAt(place) + std::string(statement) + LineEnd());
     line.id = ++lastId;
     lines.insert(lines.begin() + long(place), line);
     return lastId;

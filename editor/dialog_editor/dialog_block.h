@@ -40,6 +40,7 @@ private:
     void CompleteFirstLine(const std::string& name);
     void BreakLineBefore(std::size_t place);
     std::string LineEnd() const;
+    std::string IndentAt(std::size_t place) const;
 
     std::vector<DialogLine> lines;
     int lastId = 0;

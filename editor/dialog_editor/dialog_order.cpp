@@ -8,6 +8,17 @@ static bool isButton(const ControlKind* kind) {
     return kind && kind->ClosesDialog();
 }
 
+// With their group, and what stands above them for a reader: a blank line or a comment.
+static std::size_t startOfLastButtons(const DialogBlock& block) {
+    std::size_t start = block.End();
+    for (std::size_t line = start; line-- > 1;) {
+        const ControlKind* kind = block.Lines()[line].Kind();
+        if (kind && !isButton(kind) && !kind->IsButtonGroup()) return start == block.End() ? start : line + 1;
+        if (kind) start = line;
+    }
+    return start;
+}
+
 std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
     std::size_t found = frame;
     for (std::size_t line = 1; line < block.Lines().size(); line++) {
@@ -19,8 +30,7 @@ std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
 }
 
 OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
-    std::size_t buttons = block.End();
-    while (buttons > 1 && isButton(block.Lines()[buttons - 1].Kind())) buttons--;
+    const std::size_t buttons = startOfLastButtons(block);
     if (isButton(&kind)) return {isButton(block.Lines()[chosen].Kind()) ? chosen + 1 : block.End(), false};
     if (block.Lines()[chosen].IsFrame()) chosen = lastOptionIn(block, chosen);
     std::size_t place = chosen ? std::min(chosen + 1, buttons) : buttons;

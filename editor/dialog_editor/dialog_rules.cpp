@@ -69,7 +69,7 @@ Refusal complete(DialogBlock& changed, const DialogBlock& before) {
             giveName(changed, line);
             continue;  // with the option
         }
-        if (kind->keyword == "ButtonGroup" && std::exchange(hasButtonGroup, true))
+        if (kind->IsButtonGroup() && std::exchange(hasButtonGroup, true))
             return "A dialog has one ButtonGroup at most.";
         giveName(changed, line);
         DialogLine& control = changed.Lines()[line];

@@ -159,6 +159,21 @@ TEST_F(DesignTrials, ControlsStayInASmallDialog) {
     EXPECT_EQ(Open(design.Block()), "");
 }
 
+TEST_F(DesignTrials, NewControlsStandAboveTheButtonsWithWhatBelongsToThese) {
+    const std::string before = "Begin Dialog D 200, 90\n  TextBox 8, 8, 80, 12, .city\n",
+                      buttons = "End Dialog\n";
+    for (const std::string& last :
+         {std::string("\n  OKButton 8, 70, 42, 14\n"),
+          std::string(
+              "  ButtonGroup .pressed\n  PushButton 8, 70, 60, 14, \"Go\"\n  OKButton 80, 70, 42, 14\n")}) {
+        DialogDesign design(before + last + buttons);
+        design.Add(kind("CheckBox"));
+        const std::string text = design.Block().Text();
+        EXPECT_TRUE(text.starts_with(before + "  CheckBox ")) << text;
+        EXPECT_TRUE(text.ends_with(last + buttons)) << text;
+    }
+}
+
 TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
     DialogDesign design;
     auto addOption = [&](const char* text) {
