@@ -195,8 +195,9 @@ void DialogWindow::Update() {
     const std::string text = design.Block().Text();
     if (send && send(text)) {
         sent = text;
-        Tell(properties->HasRefused() ? "The dialog is in the macro, but without a text that it can't have."
-                                      : "The dialog is in the macro.");
+        Tell(properties->RefusedTexts().empty()
+                 ? "The dialog is in the macro."
+                 : "The dialog is in the macro, but without a text that it can't have.");
     } else {
         CopyWholeDialog();
         QMessageBox::warning(
@@ -266,8 +267,21 @@ void DialogWindow::CloseUnlessChanged() {
     }
 }
 
+// Nothing else has a text that the dialog can't have.
+bool DialogWindow::MayForgetRefused() {
+    for (const auto& [control, text] : properties->RefusedTexts()) {
+        if (text.size() <= qsizetype(someLetters)) continue;
+        Do([shown = control](DialogDesign& changed) { return changed.Choose(shown), Refusal(); });
+        const QString question =
+            "The dialog can't have this text, which still stands in its field. Close without it?";
+        if (!confirmLoss(this, "Dialog Editor", question, "C&lose", text)) return false;
+    }
+    return true;
+}
+
 void DialogWindow::closeEvent(QCloseEvent* event) {
     properties->TakeWhatIsTyped();
+    if (!MayForgetRefused()) return event->ignore();
     if (IsSent()) return event->accept();
     const bool isAwaited = bool(send);
     QuestionBox question(this, "Dialog Editor",

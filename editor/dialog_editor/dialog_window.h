@@ -68,6 +68,7 @@ private:
     void FollowTyping();
     void Watch(const DialogBlock& present, bool isBroughtBack);
     void Discard();
+    bool MayForgetRefused();
     void KeepUnsent();
     void Refresh();
     void ShowChosen();

@@ -47,9 +47,9 @@ QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, S
     connect(line, &QLineEdit::textEdited, this, &PropertiesPanel::typed);
     connect(line, &QLineEdit::editingFinished, this, &PropertiesPanel::TakeTexts);
     connect(line, &QLineEdit::returnPressed, this, [this, line] {
-        refused.erase(line);  // so that its reason is told again
+        Refused().erase(line);  // so that its reason is told again
         TakeTexts();
-        if (!refused.contains(line)) Q_EMIT finished();
+        if (!Refused().contains(line)) Q_EMIT finished();
     });
     return line;
 }
@@ -127,7 +127,7 @@ bool PropertiesPanel::BringFormerTextBack(QObject* field) {
     if (!std::ranges::count(WhatIsTyped(), field, &TypedText::field)) return false;
     const DialogBlock former = design.Block();
     TakeTexts();
-    refused.erase(field);
+    Refused().erase(field);
     Q_EMIT wanted([&](DialogDesign& changed) { return changed.BringBack(former); });
     return true;
 }
@@ -139,13 +139,13 @@ bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     auto* key = static_cast<QKeyEvent*>(event);
     const bool isRedo = isRedoKey(*key);
     if (!isRedo && !key->matches(QKeySequence::Undo)) return false;
-    event->setAccepted(hasOwnUndo(field, isRedo) || (!isRedo && refused.contains(field)));
+    event->setAccepted(hasOwnUndo(field, isRedo) || (!isRedo && Refused().contains(field)));
     return true;
 }
 
 bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
     if (isRedoKey(key) && hasOwnUndo(field, true)) return redoTyping(field), true;
-    if (key.matches(QKeySequence::Undo) && !hasOwnUndo(field, false) && refused.contains(field))
+    if (key.matches(QKeySequence::Undo) && !hasOwnUndo(field, false) && Refused().contains(field))
         return BringFormerTextBack(field);
     const bool isEscape = key.key() == Qt::Key_Escape;
     const bool endsItems =
@@ -192,15 +192,24 @@ std::vector<PropertiesPanel::TypedText> PropertiesPanel::WhatIsTyped() const {
 
 void PropertiesPanel::TakeTexts() {
     for (const TypedText& typed : WhatIsTyped()) {
-        const auto known = refused.find(typed.field);
-        if (known != refused.end() && known->second == typed.text) continue;
+        const auto known = Refused().find(typed.field);
+        if (known != Refused().end() && known->second == typed.text) continue;
         Q_EMIT wanted([&](DialogDesign& changed) {
             const Refusal refusal = typed.take(changed);
-            refused.erase(typed.field);
-            if (!refusal.empty() && refusal != isTakenWithout) refused[typed.field] = typed.text;
+            Refused().erase(typed.field);
+            if (!refusal.empty() && refusal != isTakenWithout) Refused()[typed.field] = typed.text;
             return refusal;
         });
     }
+}
+
+std::vector<PropertiesPanel::RefusedText> PropertiesPanel::RefusedTexts() const {
+    std::vector<RefusedText> texts;
+    for (const auto& [control, fields] : refused) {
+        if (design.Line(control).id != control) continue;  // it was deleted
+        for (const auto& [field, text] : fields) texts.push_back({control, text});
+    }
+    return texts;
 }
 
 void PropertiesPanel::TakeWhatIsTyped() {
@@ -260,9 +269,7 @@ void PropertiesPanel::Refresh() {
 }
 
 void PropertiesPanel::ShowRefused() {
-    const int chosen = design.Chosen().id;
-    if (std::exchange(chosenBefore, chosen) != chosen) refused.clear();
-    for (const auto& [field, typed] : refused) {
+    for (const auto& [field, typed] : Refused()) {
         if (auto* line = qobject_cast<QLineEdit*>(field)) {
             line->setText(typed);
             line->setModified(true);

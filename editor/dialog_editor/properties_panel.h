@@ -29,7 +29,11 @@ public:
         DialogStep take;
     };
     std::vector<TypedText> WhatIsTyped() const;  // and wasn't taken yet
-    bool HasRefused() const { return !refused.empty(); }
+    struct RefusedText {
+        int control;
+        QString text;
+    };
+    std::vector<RefusedText> RefusedTexts() const;
     void ForgetRefused() { refused.clear(); }  // another dialog is shown
 
 Q_SIGNALS:
@@ -60,8 +64,10 @@ private:
     QLineEdit *name, *text, *array, *function;
     QPlainTextEdit* items;
     QString fullestItems;  // since the dialog got them
-    // Texts that the chosen control can't have. They stay in their fields to be corrected.
-    std::map<QObject*, QString> refused;
-    int chosenBefore = 0;
+    // Texts that a control can't have. They stay in its fields to be corrected, also while another one is
+    // chosen.
+    using FieldTexts = std::map<QObject*, QString>;
+    FieldTexts& Refused() { return refused[design.Chosen().id]; }
+    std::map<int, FieldTexts> refused;  // by the ids of the controls
     QSpinBox* measures[4];
 };

@@ -232,6 +232,20 @@ TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
     window.Update();
 }
 
+TEST_F(DialogWindowTest, RefusedTextsWaitInTheirFieldsWhileAnotherControlIsChosen) {
+    auto& name = findControl<QLineEdit>(window, "name");
+    name.setFocus();
+    name.selectAll();
+    typeText("member since");
+    canvas.setFocus();
+    pressKeys("Tab");
+    EXPECT_EQ(name.text(), "");
+    pressKeys("Escape");
+    EXPECT_EQ(name.text(), "member since");
+    Answer("Return");  // it would be lost
+    EXPECT_FALSE(window.close());
+}
+
 TEST_F(DialogWindowTest, EscapeLeavesAFieldBesideOneWithARefusedText) {
     auto& name = findControl<QLineEdit>(window, "name");
     name.setFocus();
