@@ -45,9 +45,12 @@ static bool keepOther(const std::string& path, const char* kind, const Teller& t
     return !moved.empty();
 }
 
-// One without a mark came with its source, as in a copied folder.
-static bool isOtherModule(const std::string& path) {
-    return platform::hasMark(path) && !platform::isAsWritten(path);
+// One without a mark came with its source, as in a copied folder, unless it is newer: then the source would have
+// given the same.
+static bool isOtherModule(const std::string& path, fs::file_time_type lastChange) {
+    std::error_code ignored;
+    return platform::hasMark(path) ? !platform::isAsWritten(path)
+                                   : fs::last_write_time(path, ignored) > lastChange;
 }
 
 bool isModuleKept(const std::string& path) {
@@ -55,11 +58,12 @@ bool isModuleKept(const std::string& path) {
            (platform::fileStatus(path) && (!platform::isWritable(path) || platform::isLaidByStranger(path)));
 }
 
-std::error_code writeModule(const std::string& path, const std::string& image, const Teller& tell) {
+std::error_code writeModule(const std::string& path, const std::string& image, fs::file_time_type lastChange,
+                            const Teller& tell) {
     if (const std::string problem = whyModuleIsKept(path); !problem.empty() && tell) tell(problem);
     if (isModuleKept(path)) return {};
     if (platform::readWholeFile(path) != image) {
-        if (isOtherModule(path) && !keepOther(path, "compiled macro", tell)) return {};
+        if (isOtherModule(path, lastChange) && !keepOther(path, "compiled macro", tell)) return {};
         platform::FileReplacement file(path, platform::Replacing::links);
         std::error_code failure = file.Write(image);
         if (!failure) failure = file.CommitUnflushed();

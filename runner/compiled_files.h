@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -16,7 +17,9 @@ bool isCompiledMacro(std::string_view contents);  // of a file
 
 // Whether the file of a module stays as it is, since it isn't this user's to change. Its path is in UTF-8.
 bool isModuleKept(const std::string& path);
-std::error_code writeModule(const std::string& path, const std::string& image, const Teller& tell);
+// `lastChange` is that of the texts that it was compiled from.
+std::error_code writeModule(const std::string& path, const std::string& image,
+                            std::filesystem::file_time_type lastChange, const Teller& tell);
 
 // Writes the listing of a module, whose path is in the engine's text, beside it. Gives what prevented that,
 // or nothing.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 #include <mutex>
 #include <optional>
 #include <string_view>
@@ -210,6 +211,15 @@ static std::map<std::string, std::string> textsOf(const std::set<std::string>& f
     return texts;
 }
 
+static std::filesystem::file_time_type lastChangeOf(const std::map<std::string, std::string>& texts) {
+    auto latest = std::filesystem::file_time_type::min();
+    for (const auto& [path, text] : texts) {
+        std::error_code isGone;
+        latest = std::max(latest, std::filesystem::last_write_time(path, isGone));
+    }
+    return latest;
+}
+
 ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compile) {
     const std::string module = ModuleOf(source);
     platform::MemoryFile image;
@@ -229,7 +239,9 @@ ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compi
     known->second.texts = textsOf(files);
     known->second.included = std::move(included);  // lines may have moved that changed nothing else
     // It runs from memory, also where there is no room for its file or no right to write it.
-    if (writeModule(FileOf(module), bytes.value_or(""), tellProblem) != std::errc::is_a_directory) return 0;
+    const std::error_code written = writeModule(FileOf(module), bytes.value_or(""),
+                                                lastChangeOf(known->second.texts), tellProblem);
+    if (written != std::errc::is_a_directory) return 0;
     constexpr const char* noFile = "/";
     return compile(source, noFile);  // the engine tells that it can't create it
 }

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -191,6 +192,13 @@ TEST_F(OrxrunTest, KeepsModulesAndListingsThatItDidNotMake) {
     EXPECT_EQ(contentsOf(folder / "hello.orb.1"), first);
     EXPECT_EQ(contentsOf(folder / "hello.orm.1"), firstListing + "my notes");
     EXPECT_NE(contentsOf(module), first);
+
+    // Sent by somebody, and newer than the text that lies here.
+    std::ofstream(folder / "sent.orx") << "Sub Main\n  Print \"old\"\nEnd Sub\n";
+    fs::last_write_time(folder / "sent.orx", fs::file_time_type::clock::now() - std::chrono::hours(1));
+    std::ofstream(folder / "sent.orb") << first;
+    EXPECT_EQ(Run("sent.orx"), 0);
+    EXPECT_EQ(contentsOf(folder / "sent.orb.1"), first) << Errors();
 }
 
 TEST_F(OrxrunTest, ReplacesTheModulesOfACopiedFolder) {
