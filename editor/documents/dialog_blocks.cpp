@@ -37,7 +37,7 @@ std::optional<std::size_t> firstLineAround(const TextLines& lines, std::size_t c
 std::optional<std::size_t> lastLineFrom(const TextLines& lines, std::size_t first) {
     for (std::size_t line = first + 1; line < lines.Count(); line++) {
         if (endsDialog(lines[line].text)) return line;
-        if (dividesProcedures(lines[line].text)) return {};
+        if (dividesProcedures(lines[line].text) || beginsDialog(lines[line].text)) return {};
     }
     return {};
 }
@@ -85,6 +85,13 @@ bool isDialog(const TextLines& lines, TextRange range) {
 }
 
 }  // namespace
+
+std::string unfinishedDialogAt(const EditableText& text) {
+    const std::optional<std::size_t> first = firstLineAround(text.Lines(), text.Caret().line);
+    const bool isUnfinished =
+        first && !lastLineFrom(text.Lines(), *first) && !isDialog(text.Lines(), text.Selection());
+    return isUnfinished ? text.Lines()[*first].text : "";
+}
 
 std::string findDialogDefinition(EditableText& text) {
     const TextLines& lines = text.Lines();

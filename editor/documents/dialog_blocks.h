@@ -11,6 +11,9 @@
 // caret goes to the start of its line.
 std::string findDialogDefinition(EditableText& text);
 
+// The first line of the dialog around the caret, where "End Dialog" is missing; else nothing.
+std::string unfinishedDialogAt(const EditableText& text);
+
 // Selects the definition of the dialog with this name, where the selection no longer holds one: the text may
 // have been read anew. The caret stands behind it still, should others have the same name.
 void findDialogAgain(EditableText& text, std::string_view name);

@@ -21,25 +21,30 @@ static const char* const contents = "Contents";
 static const char* const unsentContents = "Unsent";
 
 void DialogEditorLink::Edit(MacroWindow& window) {
+    constexpr std::size_t roomForSettings = 1000;  // which are sent with it
     EditableText& text = window.Pane().Text();
+    if (std::string begun = unfinishedDialogAt(text); !begun.empty())
+        return frame.Ask().ShowMessage("End Dialog is missing behind the controls of this dialog:\n" +
+                                       fromEngineText(begun));
     std::string block = findDialogDefinition(text);
     window.Pane().ShowCaret();
     editor = &window;
     dialog = {.name = nameOfDialog(block)};
     known = block;
+    if (block.size() + roomForSettings > Conversation::largestMessage)
+        return frame.Ask().ShowMessage("The dialog is too long for the dialog editor");
     // Nothing may change the text from here on.
     frame.setEnabled(false);
-    if (!Connect()) {
+    // One that is just being closed may have answered first.
+    const bool isSent = Connect() && (SendDialogText(block) || (Connect() && SendDialogText(block)));
+    if (!isSent) {
+        conversation.reset();
         frame.setEnabled(true);
         ReturnToText();
         return frame.Ask().ShowMessage("Unable to load dialog editor");
     }
     notifier = std::make_unique<QSocketNotifier>(conversation->Descriptor(), QSocketNotifier::Read);
     QObject::connect(notifier.get(), &QSocketNotifier::activated, &frame, [this] { Receive(); });
-    if (!SendDialogText(block)) {
-        End();
-        return frame.Ask().ShowMessage("The dialog is too long for the dialog editor");
-    }
     // On Wayland no program can bring its own window back.
     if (!isOnWayland()) frame.showMinimized();
     frame.Host().StatusPrintf("Editing dialog -- close dialog editor to resume editing");

@@ -37,6 +37,18 @@ TEST(DialogBlocks, AreFoundAroundTheCaret) {
     }
 }
 
+TEST(DialogBlocks, EndBeforeTheNextOneBegins) {
+    EditableText text;
+    text.Load("Begin Dialog One 1, 1\nOKButton 1, 1, 1, 1\nBegin Dialog Two 2, 2\nEnd Dialog\nx = 1\n");
+    const std::string two = "Begin Dialog Two 2, 2\r\nEnd Dialog\r\n";
+    for (const auto& [line, unfinished, found] :
+         {std::tuple(1, "Begin Dialog One 1, 1", ""), {2, "", two.c_str()}, {4, "", ""}}) {
+        text.MoveCaret({std::size_t(line), 0});
+        EXPECT_EQ(unfinishedDialogAt(text), unfinished) << line;
+        EXPECT_EQ(findDialogDefinition(text), found) << line;
+    }
+}
+
 TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
     const struct {
         const char* before;
