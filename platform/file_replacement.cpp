@@ -188,8 +188,9 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
     const bool isPrivate = replacing == Replacing::forOwner;
     lock = createAside(target, isFile || isPrivate ? ofOwner : ofNewFiles, aside);
     const bool isFolderProtected = lock < 0 && (errno == EACCES || errno == EROFS);
-    const bool mayKeepFile = isFile && replacing == Replacing::usual;
-    isForOldFile = mayKeepFile && (isFolderProtected || old.st_nlink > 1);
+    const bool keepsNames = replacing == Replacing::allNames;
+    const bool mayKeepFile = isFile && (replacing == Replacing::usual || keepsNames);
+    isForOldFile = mayKeepFile && (isFolderProtected || (keepsNames && old.st_nlink > 1));
     if (isFolderProtected && mayKeepFile && (elsewhere = newPrivateFolder()))
         lock = createAside(elsewhere->Path() + '/' + fs::path(target).filename().native(), ofOwner, aside);
     if (lock < 0) {

@@ -14,13 +14,15 @@ enum class Replacing {
     usual,     // links are followed: what they lead to is replaced
     links,     // where others may have laid one, to a file that must stay
     forOwner,  // nobody else may open the new file, whatever the old one allows
+    // As usual, and under all names that the file has. Only for what the user has seen and changed: others
+    // may send such a name of a file that must stay.
+    allNames,
 };
 
 // Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
 // the old file or the new one, whole. The new file belongs to the same group as the old one and is open to
 // the same users, from its first moment on. What a program that was killed has left beside the file goes.
-// A file that has several names, or whose folder is write-protected, stays and gets the new contents when
-// these are whole.
+// A file whose folder is write-protected stays, and gets the new contents when these are whole.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path, Replacing replacing = Replacing::usual);

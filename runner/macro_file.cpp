@@ -55,7 +55,7 @@ std::string writeMacroFile(const EngineHost& host, const std::string& path, std:
     if (!host.files.UsesEngineFiles()) return writeThroughHooks(host, path, contents);
     const std::string file = host.files.NativePath(path).native();
     if (!platform::fileStatus(file)) disownCompiledFiles(file, host.freshModules.tellProblem);
-    platform::FileReplacement replacement(file);
+    platform::FileReplacement replacement(file, platform::Replacing::allNames);
     const bool isCreated = !replacement.PathToWrite().empty();
     std::error_code failure = replacement.Write(contents);
     if (!failure) failure = replacement.Commit();

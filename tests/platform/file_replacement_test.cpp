@@ -185,24 +185,27 @@ TEST(FileReplacement, WritesInPlaceWhereTheFolderIsProtected) {
     });
 }
 
-TEST(FileReplacement, WritesAFileUnderAllOfItsNames) {
+TEST(FileReplacement, WritesAFileUnderAllOfItsNamesOnlyWhereThatIsWanted) {
+    using platform::Replacing;
     TemporaryFolder folder;
     folder.Write("a.txt", "the old text");
     fs::create_hard_link("a.txt", "b.txt");
+    auto replaceBy = [](const std::string& text, Replacing replacing) {
+        platform::FileReplacement replacement("a.txt", replacing);
+        EXPECT_FALSE(replacement.Write(text));
+        return replacement.Commit();
+    };
     {
-        platform::FileReplacement larger("a.txt");
+        platform::FileReplacement larger("a.txt", Replacing::allNames);
         EXPECT_FALSE(larger.Write(std::string(1000, 'x')));
         doOnFullDisk([&] { EXPECT_EQ(larger.Commit(), std::errc::file_too_large); });
     }
     EXPECT_EQ(folder.Read("b.txt"), "the old text");
-    EXPECT_FALSE(platform::replaceFile("a.txt", "new"));
+    EXPECT_FALSE(replaceBy("new", Replacing::allNames));
     EXPECT_EQ(folder.Read("b.txt"), "new");
     EXPECT_EQ(std::distance(fs::directory_iterator("."), {}), 2);
-
-    platform::FileReplacement alone("a.txt", platform::Replacing::links);
-    EXPECT_FALSE(alone.Write("newer"));
-    EXPECT_FALSE(alone.Commit());
-    EXPECT_EQ(folder.Read("b.txt"), "new");
+    EXPECT_FALSE(replaceBy("newer", Replacing::usual));
+    EXPECT_EQ(folder.Read("a.txt") + folder.Read("b.txt"), "newernew");
 }
 
 TEST(FileReplacement, LeavesNothingUnfinishedBehindAProgramThatEnds) {
