@@ -485,6 +485,7 @@ void MainFrame::changeEvent(QEvent* event) {
 void MainFrame::FollowFiles() {
     if (host.runs.Depth() > 0) return;
     for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
+    UpdateCommands();  // and the star in the title
 }
 
 QRect MainFrame::SubjectOnScreen() const {

@@ -129,6 +129,7 @@ TEST_F(RecoveryTest, SavedTextsOutliveTheirFilesWhileNobodyTouchesTheWindow) {
         };
         EXPECT_TRUE(!isSeen || QTest::qWaitFor(isFollowed, 30'000));
         EXPECT_EQ(Editor().isWindowModified(), isSeen);
+        EXPECT_EQ(frame.isWindowModified(), isSeen);
         EXPECT_EQ(Editor().Notice().contains("gone"), isSeen);
         Lose();
         frame.OfferLostMacros();
