@@ -5,6 +5,7 @@
 
 #include "editor/dialog_editor/macro_text.h"
 #include "platform/letter_case.h"
+#include "platform/macro_names.h"
 
 static constexpr ControlKind dialogItself{
     .keyword = "Begin Dialog", .form = ControlKind::dialog, .width = 200, .height = 100};
@@ -71,9 +72,9 @@ void DialogLine::Parse() {
     } else if (platform::equalNoCase(Written(keyword), "begin") &&
                platform::equalNoCase(Written(second), "dialog")) {
         kind = &dialogItself;
-        behindKeyword = place;
-        typeName = takeWord();
-        if (!isName(Written(typeName))) typeName = {behindKeyword, 0};  // it was left out
+        typeName.start = std::min(masked.find_first_not_of(' ', place), masked.size());
+        typeName.size = platform::macroNameAtStartOf(std::string_view(masked).substr(typeName.start)).size();
+        if (typeName.size == 0) typeName.start = place;  // it was left out
         behindKeyword = typeName.start + typeName.size;
     }
     if (kind != &dialogItself && hasOpenQuote(masked)) kind = nullptr;  // nobody knows where its text ends

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/character_kinds.h"
 #include "platform/letter_case.h"
+#include "platform/macro_names.h"
 
 namespace {
 
@@ -69,11 +69,11 @@ constexpr std::string_view writtenTab = "Chr$(9)";
 }  // namespace
 
 bool belongsToWord(char character) {
-    return platform::isLetterOrDigit(character) || character == '_';
+    return platform::belongsToMacroName(character);
 }
 
 bool isName(std::string_view text) {
-    return !text.empty() && platform::isLetter(text.front()) && std::ranges::all_of(text, belongsToWord);
+    return !text.empty() && platform::beginsMacroName(text.front()) && std::ranges::all_of(text, belongsToWord);
 }
 
 std::string maskedStatement(std::string_view text) {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "platform/letter_case.h"
+#include "platform/macro_names.h"
 
 static constexpr std::string_view blanks = " \t";
-static constexpr std::string_view behindNames = " \t%&!#@$(:'";
 
 void SourceWords::SkipBlanks() {
     rest.remove_prefix(std::min(rest.find_first_not_of(blanks), rest.size()));
@@ -13,15 +13,14 @@ void SourceWords::SkipBlanks() {
 
 bool SourceWords::Take(std::string_view word) {
     SkipBlanks();
-    std::string_view next = rest.substr(0, rest.find_first_of(behindNames));
-    if (!platform::equalNoCase(next, word)) return false;
+    if (!platform::equalNoCase(platform::macroNameAtStartOf(rest), word)) return false;
     rest.remove_prefix(word.size());
     return true;
 }
 
 std::string_view SourceWords::TakeName() {
     SkipBlanks();
-    std::string_view name = rest.substr(0, rest.find_first_of(behindNames));
+    const std::string_view name = platform::macroNameAtStartOf(rest);
     rest.remove_prefix(name.size());
     return name;
 }

@@ -105,6 +105,21 @@ TEST_F(DesignTrials, ADialogThatWasBegunByHandGetsWhatItLacks) {
     }
 }
 
+TEST_F(DesignTrials, NamesHaveAllLettersOfTheLanguage) {
+    for (const std::string former : {"Ger\xe4te", "Ma\xdf", "\xdcbung", "[My dialog, 2]"}) {
+        DialogDesign design("Begin Dialog " + former + " 160, 90\r\nOKButton 1, 1, 30, 10\r\nEnd Dialog\r\n");
+        EXPECT_EQ(design.Line(0).Name(), former);
+        EXPECT_EQ(design.Line(0).Number(Measure::width), 160);
+        EXPECT_EQ(Compile(design.Block()), "") << former;
+        const std::string other = "Stra\xdf" "en";
+        EXPECT_EQ(design.SetName(other), "");
+        EXPECT_EQ(design.Block().Lines()[0].Statement(), "Begin Dialog " + other + " 160, 90");
+        EXPECT_EQ(Compile(design.Block()), "");
+    }
+    DialogDesign design("Begin Dialog D 160, 90\r\nOKButton 1, 1, 30, 10\r\nEnd Dialog\r\n");
+    EXPECT_NE(design.SetName("a\xd7" "b"), "");  // a sign
+}
+
 TEST(DialogDesignTest, LivesWithLinesThatAreNoDialog) {
     const char* pieces[] = {"Begin Dialog D ",
                             "TextBox ",

@@ -9,6 +9,7 @@
 #include "compiler/parser.h"
 #include "core/codes/keyword_ids.h"
 #include "platform/letter_case.h"
+#include "platform/macro_names.h"
 
 namespace {
 
@@ -221,11 +222,9 @@ constexpr ORX_DATATYPE suffixType(char character) {
     }
 }
 
-// What the scanner takes into a word may be a sign above 127.
+// What the scanner takes into a word may be a sign above 127, and what stands in brackets any.
 constexpr bool isWordCharacter(char character) {
-    constexpr std::string_view withoutCase = "\x83\xaa\xb2\xb3\xb5\xb9\xba\xdf";
-    return uint8_t(character) < 128 || platform::toLower(character) != platform::toUpper(character) ||
-           withoutCase.find(character) != std::string_view::npos;
+    return uint8_t(character) < 128 || platform::belongsToMacroName(character);
 }
 
 }  // namespace
