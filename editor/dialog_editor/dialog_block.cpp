@@ -45,6 +45,11 @@ void DialogBlock::CompleteFirstLine(const std::string& name) {
     lines[0].CompleteDialog(name, std::min(width, largestDialog), std::min(height, largestDialog));
 }
 
+void DialogBlock::UseConstants(const std::string& constants) {
+    const auto shared = std::make_shared<const std::string>(constants);
+    for (DialogLine& line : lines) line.constants = shared;
+}
+
 std::string DialogBlock::Text() const {
     std::string text;
     for (const DialogLine& line : lines) text += line.Source();
@@ -84,14 +89,9 @@ void DialogBlock::BreakLineBefore(std::size_t place) {
     DialogLine& before = lines[place - 1];
     if (before.End().ends_with('\n')) return;
     std::string indent(before.Indent());
-    auto replace = [](DialogLine& line, const std::string& source) {
-        int id = line.id;
-        line = DialogLine(source);
-        line.id = id;
-    };
-    replace(before, indent + std::string(before.Statement()) + LineEnd());
+    before.Rewrite(indent + std::string(before.Statement()) + LineEnd());
     if (place < lines.size())
-        replace(lines[place], indent + lines[place].Source().substr(lines[place].Indent().size()));
+        lines[place].Rewrite(indent + lines[place].Source().substr(lines[place].Indent().size()));
 }
 
 // As the nearest line that has one: blank lines don't tell.
@@ -107,6 +107,7 @@ int DialogBlock::Insert(std::size_t place, std::string_view statement) {
     BreakLineBefore(place);
     DialogLine line(IndentAt(place) + std::string(statement) + LineEnd());
     line.id = ++lastId;
+    line.constants = lines[0].constants;
     lines.insert(lines.begin() + long(place), line);
     return lastId;
 }

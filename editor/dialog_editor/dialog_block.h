@@ -32,6 +32,8 @@ public:
     // Of controls and texts that the later block hasn't got.
     std::size_t LettersTakenBy(const DialogBlock& later) const;
 
+    void UseConstants(const std::string& constants);  // of the macro, see number_constants.h
+
     bool hasWordUnits = false;  // its numbers are converted when it opens, which may round them up
 
     bool operator==(const DialogBlock& other) const { return Text() == other.Text(); }

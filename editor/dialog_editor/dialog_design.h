@@ -18,6 +18,7 @@ public:
         : state{DialogBlock(written, nameOfNew), {}} {}
 
     void UseWordUnits(bool uses) { state.block.hasWordUnits = uses; }
+    void UseConstants(const std::string& constants) { state.block.UseConstants(constants); }
 
     const DialogBlock& Block() const { return state.block; }
     const DialogSelection& Selection() const { return state.selection; }

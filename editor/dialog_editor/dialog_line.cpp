@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "editor/dialog_editor/macro_text.h"
+#include "editor/documents/number_constants.h"
 #include "platform/letter_case.h"
 #include "platform/macro_names.h"
 
@@ -32,6 +33,11 @@ std::vector<DialogLine> DialogLine::Read(std::string_view text) {
 }
 
 DialogLine::DialogLine(std::string writtenStatement) : source(std::move(writtenStatement)) {
+    Parse();
+}
+
+void DialogLine::Rewrite(std::string writtenStatement) {
+    source = std::move(writtenStatement);
     Parse();
 }
 
@@ -103,6 +109,15 @@ void DialogLine::ParseArguments(const std::string& masked, std::size_t start) {
     if (kind && kind->HasText() && behindMeasures < count) text = behindMeasures;
 }
 
+// As an expression reads that goes on in other lines.
+std::string DialogLine::OnOneLine(Part part) const {
+    const std::string masked = maskedStatement(source);
+    std::string line;
+    for (std::size_t place = part.start; place < part.start + part.size; place++)
+        if (masked[place] != ' ' || !line.ends_with(' ')) line += masked[place] == ' ' ? ' ' : source[place];
+    return line;
+}
+
 void DialogLine::Replace(Part part, std::string_view replacement) {
     const bool joinsWords = part.start > 0 && belongsToWord(source[part.start - 1]) && !replacement.empty() &&
                             belongsToWord(replacement.front());
@@ -164,6 +179,12 @@ bool DialogLine::SetNumber(Measure measure, int value) {
     std::optional<int> before = Number(measure);
     if (before && *before != value) Replace(arguments[measures[std::size_t(measure)]], std::to_string(value));
     return before.has_value();
+}
+
+std::optional<int> DialogLine::Value(Measure measure) const {
+    const std::size_t argument = measures[std::size_t(measure)];
+    if (Number(measure) || argument >= arguments.size() || !constants) return Number(measure);
+    return constantNamed(Written(arguments[argument]), *constants);
 }
 
 std::optional<std::string> DialogLine::Text() const {
@@ -260,7 +281,7 @@ void DialogLine::ReplaceExpressions(const std::array<int, 4>& numbers) {
         if (measures[i] < arguments.size() && !Number(Measure(i)))
             Replace(arguments[measures[i]], std::to_string(numbers[i]));
     if (text == none) return;
-    if (!Text()) Replace(arguments[text], quoted(std::string(Written(arguments[text]))));
+    if (!Text()) Replace(arguments[text], quoted(OnOneLine(arguments[text])));
     if (kind->form == ControlKind::picture && text + 1 < arguments.size() && text + 1 != field)
         Replace(arguments[text + 1], "0");
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -26,12 +27,15 @@ public:
     bool IsOnCanvas() const { return kind && kind->IsOnCanvas(); }
     bool IsFrame() const { return kind && kind->IsFrame(); }
 
+    void Rewrite(std::string writtenStatement);
+
     // Gives the dialog's line the name and the size that were left out or cut off, so that it compiles.
     void CompleteDialog(std::string_view name, int width, int height);
 
     // Nothing: left out, or an expression, which can't be changed here.
     std::optional<int> Number(Measure measure) const;
     bool SetNumber(Measure measure, int value);
+    std::optional<int> Value(Measure measure) const;  // also of a constant
     std::optional<std::string> Text() const;
     bool SetText(std::string_view text);
     std::string Array() const;  // whose elements are the items of a list; empty: none
@@ -45,7 +49,8 @@ public:
     bool SetKind(const ControlKind& other);
     void ReplaceExpressions(const std::array<int, 4>& numbers);  // with these, and with their own text
 
-    int id = 0;  // in its block; the dialog itself has 0
+    int id = 0;                                    // in its block; the dialog itself has 0
+    std::shared_ptr<const std::string> constants;  // of the macro, see number_constants.h
 
 private:
     struct Part {
@@ -58,6 +63,7 @@ private:
     std::string_view Written(Part part) const {
         return std::string_view(source).substr(part.start, part.size);
     }
+    std::string OnOneLine(Part part) const;
     void Replace(Part part, std::string_view text);
     void InsertBehind(std::size_t argument, std::string_view text);
     void RemoveArgument(std::size_t argument);

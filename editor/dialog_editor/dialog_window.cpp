@@ -71,6 +71,7 @@ void DialogWindow::Open(const DialogContents& dialog) {
 // Those of the macro editor.
 void DialogWindow::TakeSettings(const DialogContents& dialog) {
     design.UseWordUnits(dialog.wordUnits);
+    design.UseConstants(dialog.constants);
     if (!dialog.fontName.empty())
         canvas->setFont(QFont(fromEngineText(dialog.fontName), std::max(dialog.fontSize, 1)));
     Refresh();

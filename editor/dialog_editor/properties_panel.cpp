@@ -263,7 +263,8 @@ void PropertiesPanel::Refresh() {
     for (int i = 0; i < 4; i++) {
         QSignalBlocker blocker(measures[i]);
         std::optional<int> number = chosen.Number(Measure(i));
-        measures[i]->setValue(number.value_or(0));
+        measures[i]->setSpecialValueText(number ? "" : "(an expression)");  // beside the least number
+        measures[i]->setValue(number.value_or(measures[i]->minimum()));
         measures[i]->setEnabled(number.has_value());
     }
 }

@@ -47,7 +47,7 @@ std::string DialogContents::Encode() const {
     std::string block(blockSizeWithoutText + text.size(), '\0');
     std::memcpy(block.data(), &header, sizeof header);
     text.copy(block.data() + sizeof header, text.size());
-    return block;
+    return block + constants;
 }
 
 std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
@@ -55,8 +55,14 @@ std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
     if (block.size() < sizeof header) return {};
     std::memcpy(&header, block.data(), sizeof header);
     if (header.format.format != plainText) return {};
-    return DialogContents{header.fontSize, nameIn(header.fontName), nameIn(header.dialogName),
-                          header.wordUnits, textFrom(block, sizeof header)};
+    const std::string text = textFrom(block, sizeof header);
+    return DialogContents{
+        header.fontSize,
+        nameIn(header.fontName),
+        nameIn(header.dialogName),
+        header.wordUnits,
+        text,
+        std::string(block.substr(std::min(blockSizeWithoutText + text.size(), block.size())))};
 }
 
 std::string encodeDialogText(std::string_view text) {

@@ -12,6 +12,7 @@ struct DialogContents {
     std::string dialogName = {};
     uint32_t wordUnits = 0;  // ORX_INSTANCE_WORD_UNITS or 0
     std::string text = {};
+    std::string constants = {};  // of the macro, see number_constants.h; behind what all dialog editors read
 
     std::string Encode() const;
     static std::optional<DialogContents> Decode(std::string_view block);  // nothing: another format

@@ -11,6 +11,7 @@ public:
     bool Take(std::string_view word);
     std::string_view TakeName();  // a name without the character that gives its type
     bool TakeProcedure();         // what begins one, up to its name
+    std::string_view Rest() const { return rest; }
 
 private:
     void SkipBlanks();

@@ -6,6 +6,7 @@
 
 #include "editor/documents/dialog_blocks.h"
 #include "editor/documents/dialog_contents.h"
+#include "editor/documents/number_constants.h"
 #include "editor/windows/main_frame.h"
 #include "platform/letter_case.h"
 #include "platform/process.h"
@@ -20,8 +21,9 @@ static const char* const application = "Orx Dialog Editor";
 static const char* const contents = "Contents";
 static const char* const unsentContents = "Unsent";
 
+static constexpr std::size_t roomForSettings = 1000;  // which are sent with a dialog
+
 void DialogEditorLink::Edit(MacroWindow& window) {
-    constexpr std::size_t roomForSettings = 1000;  // which are sent with it
     EditableText& text = window.Pane().Text();
     if (std::string begun = unfinishedDialogAt(text); !begun.empty())
         return frame.Ask().ShowMessage("End Dialog is missing behind the controls of this dialog:\n" +
@@ -84,7 +86,10 @@ bool DialogEditorLink::SendDialogText(const std::string& text) {
     sent.fontName = font;
     sent.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
     sent.text = text;
+    if (editor) sent.constants = numberConstants(editor->Pane().Text().Lines());
     if (text.empty() && editor) sent.dialogName = nameForNewDialog(editor->Pane().Text().Lines());
+    if (text.size() + sent.constants.size() + roomForSettings > Conversation::largestMessage)
+        sent.constants.clear();
     return conversation->Send(Conversation::Kind::poke, contents, sent.Encode()) != 0;
 }
 
@@ -159,9 +164,9 @@ void DialogEditorLink::End() {
     notifier.release()->deleteLater();
     conversation.reset();
     frame.setEnabled(true);
-    frame.Host().StatusPrintf("Dialog editing complete");
     frame.Host().ShowMainWindow();
     if (editor) ReturnToText();
+    frame.Host().StatusPrintf("Dialog editing complete");
 }
 
 void DialogEditorLink::ReturnToText() {

@@ -106,18 +106,18 @@ TEST_F(DesignTrials, ADialogThatWasBegunByHandGetsWhatItLacks) {
 }
 
 TEST_F(DesignTrials, NamesHaveAllLettersOfTheLanguage) {
-    for (const std::string former : {"Ger\xe4te", "Ma\xdf", "\xdcbung", "[My dialog, 2]"}) {
+    for (const std::string former : {"Ger\xe4te", "Ma\xdf", "\xd6l", "[My dialog, 2]"}) {
         DialogDesign design("Begin Dialog " + former + " 160, 90\r\nOKButton 1, 1, 30, 10\r\nEnd Dialog\r\n");
         EXPECT_EQ(design.Line(0).Name(), former);
         EXPECT_EQ(design.Line(0).Number(Measure::width), 160);
         EXPECT_EQ(Compile(design.Block()), "") << former;
-        const std::string other = "Stra\xdf" "en";
+        const std::string other = "Gru\xdf";
         EXPECT_EQ(design.SetName(other), "");
         EXPECT_EQ(design.Block().Lines()[0].Statement(), "Begin Dialog " + other + " 160, 90");
         EXPECT_EQ(Compile(design.Block()), "");
     }
     DialogDesign design("Begin Dialog D 160, 90\r\nOKButton 1, 1, 30, 10\r\nEnd Dialog\r\n");
-    EXPECT_NE(design.SetName("a\xd7" "b"), "");  // a sign
+    EXPECT_NE(design.SetName("a\xd7"), "");  // a sign
 }
 
 TEST(DialogDesignTest, LivesWithLinesThatAreNoDialog) {
@@ -187,6 +187,18 @@ TEST_F(DesignTrials, NewControlsStandAboveTheButtonsWithWhatBelongsToThese) {
         EXPECT_TRUE(text.starts_with(before + "  CheckBox ")) << text;
         EXPECT_TRUE(text.ends_with(last + buttons)) << text;
     }
+}
+
+TEST_F(DesignTrials, ConstantsOfTheMacroGivePlacesAndSizes) {
+    DialogDesign design(
+        "Begin Dialog D 200, 90\nTextBox 70, 8, WIDE, high + 1, .a\nOKButton 1, 70, 30, 10\nEnd Dialog\n");
+    design.UseConstants("wide=120\nhigh=9\n");
+    design.Choose(1);
+    EXPECT_EQ(placeOf(design.Chosen()), (Place{70, 8, 120, 12}));
+    EXPECT_EQ(design.MoveBy(50, 0), "");
+    EXPECT_EQ(design.Chosen().Statement(), "TextBox 80, 8, WIDE, high + 1, .a");
+    EXPECT_NE(macroThatShows(design.Block()).find("TextBox 80, 8, 120, 12"), std::string::npos);
+    EXPECT_NE(design.SizeBy(-5, 0), "");
 }
 
 TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
@@ -332,7 +344,8 @@ TEST_F(DesignTrials, ItemsAreLinesOrAnArray) {
 
 TEST_F(DesignTrials, ADialogIsTriedWithoutItsMacro) {
     DialogBlock block(
-        "Begin Dialog D wide, 2 * 50, Title(1), .Watch: ListBox 1, top, 50, 20, colours(), .c\n"
+        "Begin Dialog D wide, 2 * 50, Title(1) & _ ' goes on\r\n  \"a  b\", .Watch: ListBox 1, top, 50, 20, "
+        "colours(), .c\n"
         "Picture 1, 30, 9, 9, folder$ + \"a.bmp\", kind, .p\nOKButton 1, 1, 30, 10\nEnd Dialog\n");
     EXPECT_NE(Compile(block), "");
     EXPECT_EQ(CompileMacro(macroThatShows(block)), "") << macroThatShows(block);

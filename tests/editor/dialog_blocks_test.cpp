@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "editor/documents/dialog_contents.h"
+#include "editor/documents/number_constants.h"
 
 static constexpr const char* source = R"(Sub Main
   Begin Dialog One 10, 20
@@ -113,16 +114,33 @@ TEST(DialogBlocks, AreIndentedAsTheLinesAroundThem) {
 }
 
 TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {
-    DialogContents sent{8, "Sans", "", 16, "x"};
+    DialogContents sent{.fontSize = 8, .fontName = "Sans", .wordUnits = 16, .text = "x"};
     std::string data = sent.Encode();
     EXPECT_EQ(data.size(), 219u);
     EXPECT_EQ(data.substr(0, 5), std::string("\x00\x20\x01\x00\x08", 5));
     EXPECT_EQ(data.substr(208, 5), std::string("\x10\0\0\0x", 5));
     std::optional<DialogContents> received = DialogContents::Decode(data);
     ASSERT_TRUE(received);
-    EXPECT_EQ(received->fontName + received->text, "Sansx");
+    EXPECT_EQ(received->fontName + received->text + received->constants, "Sansx");
+    sent.constants = "wide=1\n";
+    received = DialogContents::Decode(sent.Encode());
+    ASSERT_TRUE(received);
+    EXPECT_EQ(received->text + received->constants, "xwide=1\n");
     data[2] = 2;
     EXPECT_FALSE(DialogContents::Decode(data));
     EXPECT_FALSE(DialogContents::Decode("short"));
     EXPECT_EQ(decodeDialogText(encodeDialogText(block)), block);
+}
+
+TEST(DialogBlocks, MayNameNumbersByConst) {
+    EditableText text;
+    text.Load(
+        "Const WIDE = 120, High%=9 ' units\nGlobal Const A = 2 * 3, B = -4: x = 1\nConst C = \"5\", D = "
+        "1.5\n");
+    const std::string constants = numberConstants(text.Lines());
+    EXPECT_EQ(constants, "wide=120\nhigh=9\nb=-4\n");
+    EXPECT_EQ(constantNamed("Wide", constants), 120);
+    EXPECT_EQ(constantNamed("B", constants), -4);
+    for (const char* unknown : {"", "a", "ide", "wide + 1"})
+        EXPECT_FALSE(constantNamed(unknown, constants)) << unknown;
 }
