@@ -82,23 +82,40 @@ std::vector<std::unique_ptr<Conversation>> askServers(const std::string& applica
     return asked;
 }
 
-}  // namespace
-
-std::unique_ptr<Conversation> Conversation::Connect(const std::string& application, const std::string& topic,
-                                                    const WaitOptions& options) {
-    std::vector<std::unique_ptr<Conversation>> asked = askServers(application, topic);
+// The first that accepts, or all that do in time.
+std::vector<std::unique_ptr<Conversation>> connect(const std::string& application, const std::string& topic,
+                                                   const WaitOptions& options, std::size_t most) {
+    std::vector<std::unique_ptr<Conversation>> asked = askServers(application, topic), accepted;
     Wait wait(options);
     while (!asked.empty()) {
         std::vector<pollfd> sockets;
         for (std::unique_ptr<Conversation>& conversation : asked) {
             std::optional<ConversationMessage> answer = conversation->Receive();
-            if (answer && answer->status == done) return std::move(conversation);
-            if (conversation->IsOpen()) sockets.push_back({conversation->socket, POLLIN, 0});
+            if (answer && answer->status == done) {
+                accepted.push_back(std::move(conversation));
+                if (accepted.size() == most) return accepted;
+            } else if (conversation->IsOpen()) {
+                sockets.push_back({conversation->Descriptor(), POLLIN, 0});
+            }
         }
-        std::erase_if(asked, [](auto& conversation) { return !conversation->IsOpen(); });
+        std::erase_if(asked, [](auto& conversation) { return !conversation || !conversation->IsOpen(); });
         if (!asked.empty() && !wait.ForInput(sockets)) break;
     }
-    return nullptr;
+    return accepted;
+}
+
+}  // namespace
+
+std::unique_ptr<Conversation> Conversation::Connect(const std::string& application, const std::string& topic,
+                                                    const WaitOptions& options) {
+    std::vector<std::unique_ptr<Conversation>> accepted = connect(application, topic, options, 1);
+    return accepted.empty() ? nullptr : std::move(accepted.front());
+}
+
+std::vector<std::unique_ptr<Conversation>> Conversation::ConnectAll(const std::string& application,
+                                                                    const std::string& topic,
+                                                                    const WaitOptions& options) {
+    return connect(application, topic, options, std::size_t(-1));
 }
 
 Conversation::~Conversation() {

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Conversations between programs of the same user: one connects to another by the names of an application and
 // a topic, in any case of letters. Then both may send messages and end the conversation. Texts are in UTF-8.
@@ -52,6 +53,10 @@ public:
     // did.
     static std::unique_ptr<Conversation> Connect(const std::string& application, const std::string& topic,
                                                  const WaitOptions& options = {});
+    // All that accept in time, for who wants to choose among them.
+    static std::vector<std::unique_ptr<Conversation>> ConnectAll(const std::string& application,
+                                                                 const std::string& topic,
+                                                                 const WaitOptions& options = {});
 
     explicit Conversation(int connectedSocket) : socket(connectedSocket) {}
     ~Conversation();

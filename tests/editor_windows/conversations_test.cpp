@@ -200,6 +200,37 @@ TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
     EXPECT_FALSE(isOpened(asked()));
 }
 
+struct OtherEditor : platform::ConversationServer {
+    OtherEditor() : ConversationServer("quillon") {}
+    bool Accepts(const std::string&) override { return true; }
+    void Received(Conversation& from, const platform::ConversationMessage& message) override {
+        if (message.kind == Conversation::Kind::request) from.Reply(message, claim);
+        if (message.kind == Conversation::Kind::execute) from.Acknowledge(message, platform::done), opened++;
+    }
+    std::string claim;
+    int opened = 0;
+};
+
+TEST_F(ConversationsTest, TheEditorThatHasAFileOrWasUsedLastOpensIt) {
+    Served<OpenServer> server(frame);
+    Served<OtherEditor> other;
+    Open("here.orx", "text\n");
+    folder.Write("closed.orx", "text\n");
+    const std::string isLast = "0 99999999999999999999", isFirst = "0 00000000000000000000";
+    for (const auto& [file, claim, isOther] : {std::tuple("here.orx", isLast, false),
+                                               {"closed.orx", isLast, true},
+                                               {"closed.orx", isFirst, false}}) {
+        other.claim = claim;
+        other.opened = 0;
+        const QString path = QString::fromStdString(folder.Path(file));
+        auto answer = std::async(std::launch::async, [&] { return openInRunningEditor(path); });
+        EXPECT_TRUE(QTest::qWaitFor([&] { return answer.wait_for(0s) == std::future_status::ready; }));
+        EXPECT_TRUE(answer.get());
+        EXPECT_EQ(other.opened, int(isOther)) << file << ' ' << claim;
+    }
+    EXPECT_EQ(frame.Editors().size(), 2u);
+}
+
 TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {
     Served<OpenServer> server(frame);
     folder.Write("asked.orx", "text\n");
