@@ -112,9 +112,19 @@ struct Surroundings {
     std::size_t neighbour = 0, frame = 0;
 };
 
+// That begins or continues the last row above the buttons; 0: there is none.
+std::size_t lastInRows(const DialogBlock& block) {
+    for (std::size_t line = block.End(); line-- > 1;) {
+        const DialogLine& control = block.Lines()[line];
+        if (control.IsOnCanvas() && !isAtFoot(block, control) && !frameAround(block, placeOf(control)))
+            return line;
+    }
+    return 0;
+}
+
 Surroundings surroundingsFor(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
     const DialogLine& line = block.Lines()[chosen];
-    if (!line.IsOnCanvas() || isAtFoot(block, line)) return {};
+    if (!line.IsOnCanvas() || isAtFoot(block, line)) return {lastInRows(block), 0};
     // A frame around options is for them alone.
     const bool framesOptions = line.IsFrame() && lastOptionIn(block, chosen) != chosen;
     if (line.IsFrame() && !kind.IsFrame() && (kind.IsOption() || !framesOptions)) return {chosen, chosen};

@@ -189,6 +189,19 @@ TEST_F(DesignTrials, NewControlsStandAboveTheButtonsWithWhatBelongsToThese) {
     }
 }
 
+TEST_F(DesignTrials, RowsStandAsFarApartWhenNothingWasChosenBetweenThem) {
+    auto drawn = [](bool choosesNothing) {
+        DialogDesign design("Begin Dialog D 200, 100\nOKButton 106, 80, 42, 14\nEnd Dialog\n");
+        for (const char* keyword :
+             {"Text", "TextBox", "Text", "DropListBox", "Text", "TextBox", "GroupBox"}) {
+            if (choosesNothing) design.Choose(0);
+            design.Add(kind(keyword));
+        }
+        return design.Block().Text();
+    };
+    EXPECT_EQ(drawn(true), drawn(false));
+}
+
 TEST_F(DesignTrials, ConstantsOfTheMacroGivePlacesAndSizes) {
     DialogDesign design(
         "Begin Dialog D 200, 90\nTextBox 70, 8, WIDE, high + 1, .a\nOKButton 1, 70, 30, 10\nEnd Dialog\n");
