@@ -19,6 +19,12 @@ bool takesArray(uint32_t kind) {
 
 }  // namespace
 
+static bool canBeText(ORX_DATATYPE type) {
+    const TypeCode code = typeCodeOf(type);
+    return code == TypeCode::String ||
+           (!(type & ORX_DATATYPE_ARRAY) && (code == TypeCode::FixedString || code == TypeCode::Variant));
+}
+
 void DialogDefinitions::DialogControlError(uint32_t kind) {
     struct Row {
         uint32_t kind;
@@ -179,8 +185,8 @@ void DialogDefinitions::DialogControl(const ControlLine& control) {
     bool isArray = control.text && (control.text->operand.type & ORX_DATATYPE_ARRAY);
     if (isArray && !takesArray(control.kind))
         return compiler.errors.RaiseErrorOnce(Message::ArrayInExpression);
-    if (isArray && typeCodeOf(control.text->operand.type) != TypeCode::String)
-        return compiler.errors.RaiseError(Message::ControlTextMustBeString);
+    if (control.text && !canBeText(control.text->operand.type))
+        return compiler.errors.RaiseErrorOnce(Message::ControlTextMustBeString);
     auto place = [this](SavedOperand* given) {
         return given ? given : compiler.operands.MakeIntegerArgument(notGiven);
     };
