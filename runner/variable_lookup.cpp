@@ -1,7 +1,9 @@
 #include "runner/variable_lookup.h"
 
+#include <algorithm>
 #include <cstdint>
 
+#include "platform/letter_case.h"
 #include "runner/engine_host.h"
 #include "runner/variable_value.h"
 
@@ -40,6 +42,31 @@ bool find(const EngineHost& host, ORX_MODULE module, const std::string& name, ui
     return error == 0;
 }
 
+// Where the type of a record is declared.
+uint16_t typeScope(const ORX_VAR_INFO& variable) {
+    const bool isShared = variable.scope & (ORX_SCOPE_GLOBAL | ORX_SCOPE_DECLARED_GLOBAL);
+    return isShared ? ORX_SCOPE_GLOBAL : ORX_SCOPE_MODULE;
+}
+
+std::optional<ORX_VAR_INFO> fieldOf(const EngineHost& host, ORX_VAR_INFO variable, std::string_view name) {
+    if (isArrayType(variable.type) || typeCode(variable.type) != ORX_DATATYPE_STRUCTURE) return {};
+    const auto index = int16_t(variable.type >> 16);
+    ORX_TYPE_INFO type{};
+    if (OrxGetTypeInfo(host.Instance(), variable.moduleHandle, typeScope(variable), index, &type,
+                       sizeof type))
+        return {};
+    std::vector<ORX_TYPE_MEMBER> fields(type.memberCount);
+    if (OrxGetTypeMembers(host.Instance(), variable.moduleHandle, typeScope(variable), index, fields.data(),
+                          uint16_t(fields.size() * sizeof(ORX_TYPE_MEMBER))))
+        return {};
+    auto isWanted = [&](const ORX_TYPE_MEMBER& field) { return platform::equalNoCase(field.name, name); };
+    const auto field = std::ranges::find_if(fields, isWanted);
+    if (field == fields.end()) return {};
+    variable.type = field->type;
+    variable.value = static_cast<char*>(variable.value.Get()) + field->offset;
+    return variable;
+}
+
 std::string typeName(const EngineHost& host, const ORX_VAR_INFO& variable) {
     switch (typeCode(variable.type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))) {
         case ORX_DATATYPE_INTEGER: return "Integer";
@@ -55,9 +82,8 @@ std::string typeName(const EngineHost& host, const ORX_VAR_INFO& variable) {
         default: break;
     }
     ORX_TYPE_INFO type{};
-    uint16_t scope = variable.scope & ORX_SCOPE_GLOBAL ? ORX_SCOPE_GLOBAL : ORX_SCOPE_MODULE;
-    OrxGetTypeInfo(host.Instance(), variable.moduleHandle, scope, int16_t(variable.type >> 16), &type,
-                   sizeof type);
+    OrxGetTypeInfo(host.Instance(), variable.moduleHandle, typeScope(variable), int16_t(variable.type >> 16),
+                   &type, sizeof type);
     return type.name;
 }
 
@@ -93,10 +119,8 @@ std::optional<ORX_VAR_INFO> findInIncluded(const EngineHost& host, const std::st
     return info;
 }
 
-}  // namespace
-
-std::optional<ORX_VAR_INFO> findVariable(const EngineHost& host, const std::string& path, int line,
-                                         const std::string& name) {
+std::optional<ORX_VAR_INFO> findWhole(const EngineHost& host, const std::string& path, int line,
+                                      const std::string& name) {
     ORX_MODULE module = 0;
     ORX_VAR_INFO info{};
     if (host.modules.FindModuleOf(path, module)) return findInIncluded(host, path, name);
@@ -109,6 +133,20 @@ std::optional<ORX_VAR_INFO> findVariable(const EngineHost& host, const std::stri
     uint16_t level = levelOf(host, host.calls.CurrentThread(), module, *procedure);
     if (level == 0 || !find(host, module, name, inProcedure, level, info)) return {};
     return info;
+}
+
+}  // namespace
+
+std::optional<ORX_VAR_INFO> findVariable(const EngineHost& host, const std::string& path, int line,
+                                         const std::string& name) {
+    std::size_t dot = std::min(name.find('.'), name.size());
+    std::optional<ORX_VAR_INFO> found = findWhole(host, path, line, name.substr(0, dot));
+    while (found && dot < name.size()) {
+        const std::size_t start = dot + 1;
+        dot = std::min(name.find('.', start), name.size());
+        found = fieldOf(host, *found, std::string_view(name).substr(start, dot - start));
+    }
+    return found;
 }
 
 VariableDescription describeVariable(const EngineHost& host, const ORX_VAR_INFO& variable,

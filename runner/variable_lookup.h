@@ -8,8 +8,8 @@
 
 class EngineHost;
 
-// The variable that a name means in a line of a macro, in the innermost call of the procedure around the
-// line. Nothing while that procedure isn't running.
+// The variable that a name means in a line of a macro, or a record's field, such as "order.price", in the
+// innermost call of the procedure around the line. Nothing while that procedure isn't running.
 std::optional<ORX_VAR_INFO> findVariable(const EngineHost& host, const std::string& path, int line,
                                          const std::string& name);
 

@@ -40,6 +40,18 @@ std::string wordAt(const TextLines& lines, TextPosition position) {
     return line.substr(start, std::max<std::size_t>(wordEnd(line, start) - start, 1));
 }
 
+std::string memberAt(const TextLines& lines, TextPosition position) {
+    const std::string& line = lines[position.line].text;
+    std::size_t start = wordStart(line, position.column);
+    std::string member = wordAt(lines, position);
+    while (start > 0 && line[start - 1] == '.' && !member.starts_with('.')) {
+        const std::size_t dot = start - 1;
+        start = wordStart(line, dot);
+        member = line.substr(start, dot - start) + '.' + member;
+    }
+    return member;
+}
+
 TextRange wordRangeAt(const TextLines& lines, TextPosition position) {
     const std::string& line = lines[position.line].text;
     std::size_t start = wordStart(line, position.column);

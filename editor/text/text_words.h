@@ -13,6 +13,9 @@ bool isPartOfWord(const TextLines& lines, TextRange range);
 
 std::string wordAt(const TextLines& lines, TextPosition position);
 
+// With what it belongs to, such as "order.price". It begins with a dot where that is no name.
+std::string memberAt(const TextLines& lines, TextPosition position);
+
 // What a double-click selects: the word and the blanks behind it.
 TextRange wordRangeAt(const TextLines& lines, TextPosition position);
 

@@ -6,6 +6,7 @@
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
 
+#include "editor/text/text_words.h"
 #include "editor/windows/main_frame.h"
 #include "editor/windows/printing.h"
 #include "editor/windows/variable_popup.h"
@@ -67,6 +68,7 @@ void MacroWindow::SetTitle(const std::string& path) {
 
 void MacroWindow::ShowModified(bool isModified) {
     setWindowModified(isModified);
+    if (frame.ActiveWindow() == this) frame.UpdateCommands();  // whose title has the star too
     if (isModified) {
         recovery.UpdateSoon();
     } else {
@@ -168,12 +170,12 @@ void MacroWindow::closeEvent(QCloseEvent* event) {
 }
 
 void MacroWindow::ShowVariable(const QString& word, TextPosition position, const QPoint& place) {
-    const EngineHost& host = frame.Host();
-    std::string name = toEngineText(word);
-    auto variable = findVariable(host, host.files.PathOf(document), int(position.line) + 1, name);
-    if (variable) {
-        showVariablePopup(frame, *variable, name, place);
-    } else if (!frame.HelpOnWord(word)) {
-        frame.Host().Beep();
-    }
+    EngineHost& host = frame.Host();
+    const std::string name = memberAt(Pane().Text().Lines(), position);
+    const bool isMember = name.find('.') != std::string::npos;
+    if (auto variable = findVariable(host, host.files.PathOf(document), int(position.line) + 1, name))
+        return showVariablePopup(frame, *variable, name, place);
+    if ((isMember && frame.HelpOnWord('.' + word)) || frame.HelpOnWord(word)) return;
+    host.WarnBeep(
+        isIdleState(host.GetRunState()) ? "" : "F2 shows all variables, with their elements and fields.");
 }

@@ -518,7 +518,7 @@ TEST_F(DebuggingTest, ShowsTheVariableUnderTheMouse) {
                  for (QAction* action : menu->actions()) shown << action->text();
                  menu->close();
              });
-             Q_EMIT Editor().Pane().wordClicked("s", {3, 0}, frame.pos());
+             Q_EMIT Editor().Pane().wordClicked("s", {2, 0}, frame.pos());
          }},
         Command::stepInto);
     EXPECT_TRUE(shown.join('\n').contains("first")) << shown.join('\n').toStdString();

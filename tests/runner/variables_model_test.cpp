@@ -11,13 +11,13 @@ End Type
 Global rate As Integer
 Sub Main
     Dim i As Integer, s As String, a(1 To 25) As Integer, grid(1, 1) As Long
-    Dim orders(1 To 2) As Item, v, none
+    Dim orders(1 To 2) As Item, v, none, one As Item
     i = 5: rate = 3
     s = "ab"
     a(3) = 7
     grid(1, 0) = 9
     orders(2).product = "Spade" & Chr$(13) & Chr$(10)
-    orders(2).price = 24.9
+    orders(2).price = 24.9: one.price = 9.5
     v = 1.5
     none = Null
     i = i + 1
@@ -59,8 +59,10 @@ protected:
 
 TEST_F(VariablesTest, ShowsTheVariablesOfTheCall) {
     PauseAndDo([&] {
-        EXPECT_EQ(Text(),
-                  "+Globals\n-Main\n  i%: 5\n  s$: \"ab\"\n  +a\n  +grid\n  +orders\n  v: 1.5\n  none: \n");
+        EXPECT_EQ(
+            Text(),
+            "+Globals\n-Main\n  i%: 5\n  s$: \"ab\"\n  +a\n  +grid\n  +orders\n  +one (Item)\n  v: 1.5\n"
+            "  none: \n");
         Toggle("  +a");
         EXPECT_EQ(Text(4, 4), "  -a\n   +(1..10):\n   +(11..20):\n   +(21..25):\n");
         Toggle("   +(1..10):");
@@ -158,7 +160,10 @@ TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {
         EXPECT_EQ(describe(9, "i"), (Lines{"Name: i", "Scope: Main", "Type: Integer", "Value: 5"}));
         EXPECT_EQ(describe(9, "GRID"), (Lines{"Name: GRID", "Scope: Main", "Type: array of Longs",
                                               "Value: ", "Bounds: [0..1][0..1]"}));
-        EXPECT_EQ(describe(9, "missing"), Lines{});
+        EXPECT_EQ(describe(9, "One.Price"),
+                  (Lines{"Name: One.Price", "Scope: Main", "Type: Currency", "Value: 9.5"}));
+        for (const char* unknown : {"missing", "one.missing", "one.price.more", "i.price", ".price"})
+            EXPECT_EQ(describe(9, unknown), Lines{}) << unknown;
         EXPECT_EQ(describe(20, "s"), Lines{});  // Idle isn't running
         auto valueOf = [&](std::size_t length) {
             changeValue(host, *findVariable(host, host.active->path, 9, "s"), std::string(length - 2, 'x'));
