@@ -200,6 +200,12 @@ void MacroDocument::FollowFile() {
     if (checksumOf(*contents) == checksum) return SetModified(false);
     Follow(*contents);
     window.ShowNotice("Another program has changed " + fileNameOf(path) + ". Undo brings back what it was.");
+    toldOfUndo = true;
+}
+
+void MacroDocument::OnTextChanged() {
+    if (std::exchange(toldOfUndo, false)) window.ShowNotice("");  // Undo brings something else back now
+    ShowModified(!text.IsAsSaved());
 }
 
 // Once, or it would take the place of other messages again and again.

@@ -37,7 +37,7 @@ public:
     SaveResult SaveAs();
     bool QueryClose();  // whether the window may close; asks about changes
     void OnClose();     // the window goes
-    void OnTextChanged() { ShowModified(!text.IsAsSaved()); }
+    void OnTextChanged();
     UnsavedMacro Unsaved() const;
     // What the file had when it was opened, the text before Undo last went back several steps, and what had
     // lines that were taken out here: each unless the text has it. Afterwards the lines are known.
@@ -110,6 +110,7 @@ private:
     std::string_view lineEnd = "\r\n";                                       // likewise
     std::optional<std::uint32_t> checksum;  // of the file as it was read or written here
     bool isGone = false;                    // the file, or its text: another one there isn't followed
+    bool toldOfUndo = false;                // which brings back what the file was before
     std::optional<std::uint32_t> toldOf;    // of the file as others have changed it
     bool lacksCharacters = false;           // of the file, as macros can't hold them
     // Such a file, and the same with ? for them: a text that stays as it is keeps them.

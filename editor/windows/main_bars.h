@@ -25,6 +25,7 @@ public:
 
     void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use
     void ShowPrompt(const QString& text);
+    const QString& Notice() const { return notice; }
     void ShowNotice(const QString& text);  // of the macro in front, in place of that of another one
     void ShowRunState(const QString& name);
     void ShowCaretPosition(std::optional<TextPosition> caret);  // none: no macro is shown

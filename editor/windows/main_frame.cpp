@@ -63,7 +63,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
         auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
         if (editor && !isShowingEditors) {
             editorInFront = editor;
-            bars.ShowNotice(editor->Notice());
+            if (editor->Notice() != bars.Notice()) bars.ShowNotice(editor->Notice());  // else it was seen
         }
         UpdateCommands();
         ShowTitle();

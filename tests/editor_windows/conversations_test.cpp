@@ -1,5 +1,6 @@
 #include <QDialog>
 #include <QSocketNotifier>
+#include <QStatusBar>
 #include <filesystem>
 #include <future>
 
@@ -80,6 +81,23 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     EXPECT_FALSE(frame.isMinimized());
     EXPECT_FALSE(editor.isWindowModified());
+    EXPECT_FALSE(frame.isWindowModified());
+}
+
+TEST_F(ConversationsTest, TheStatusTellsOfUndoAsLongAsItIsSo) {
+    MacroWindow& editor = Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
+    folder.Write("dialog.orx", "' by another program\nBegin Dialog A 9, 9\nEnd Dialog\n");
+    frame.FollowFiles();
+    EXPECT_TRUE(frame.statusBar()->currentMessage().contains("Undo"));
+    editor.Pane().Select({{1, 0}, {1, 0}});
+    Served<FakeDialogEditor> dialogs;
+    frame.Execute(Command::editDialog);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
+    dialogs.Send("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
+    dialogs.client->End();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
+    QTest::qWait(50);  // until the window is in front again
+    EXPECT_EQ(frame.statusBar()->currentMessage(), "Dialog editing complete");
 }
 
 TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {

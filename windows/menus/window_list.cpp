@@ -16,7 +16,8 @@ void WindowList::Fill() {
     listed.clear();
     for (QMdiSubWindow* window : area.subWindowList()) {
         if (window->isHidden()) continue;
-        QString title = window->windowTitle().remove("[*]");
+        const bool isModified = window->widget() && window->widget()->isWindowModified();
+        const QString title = window->windowTitle().replace("[*]", isModified ? "*" : "");
         auto* action = new QAction(numberedItem(listed.size() + 1, title), this);
         action->setStatusTip("Activate this window");
         action->setCheckable(true);
