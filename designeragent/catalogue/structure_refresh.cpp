@@ -56,11 +56,7 @@ StructureDifferences compareStructure(const Universe& universe, Connection& conn
 
 // Also where it comes from another object.
 static bool lacksColumn(const Universe& universe, const std::string& text) {
-    const std::string sql = expandIfWhole(universe, text);
-    return std::ranges::any_of(cutSql(sql), [&](const SqlPiece& piece) {
-        const Table* table = findTableIn(universe, piece);
-        return table && !universe.FindColumn(*table, piece.parts.back());
-    });
+    return !missingColumns(universe, expandIfWhole(universe, text)).empty();
 }
 
 static Selection listBroken(const Universe& universe) {

@@ -2,7 +2,9 @@
 
 #include <utility>
 
+#include "platform/lists_in_words.h"
 #include "platform/unicode_case.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_text.h"
 
 using reporting::ElementId;
@@ -42,4 +44,15 @@ std::map<ElementId, std::string> TableRename::Names() const {
         names[table] = name;
     }
     return names;
+}
+
+std::string textOfFormerNames(const reporting::Universe& universe, const reporting::Selection& elements) {
+    if (elements.empty()) return "";
+    std::vector<std::string> names;
+    for (reporting::ElementReference element : elements)
+        names.push_back(element.kind == reporting::ElementKind::join
+                            ? (*universe.Joins().Find(element.id))->text
+                            : pathOfItem(universe, element));
+    return "A query within the SQL text of " + platform::namesText(names) +
+           " may still mean a table by its former name. Look at what stands behind FROM there.";
 }

@@ -34,3 +34,6 @@ private:
     std::vector<reporting::ElementId> tables;
     Parts shared;  // as they were
 };
+
+// About the joins, objects and conditions that renameTables gives. Empty: there are none.
+std::string textOfFormerNames(const reporting::Universe& universe, const reporting::Selection& elements);

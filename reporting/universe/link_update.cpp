@@ -36,17 +36,19 @@ std::uint32_t LinkUpdate::Run(bool isOtherFile, std::optional<GridPoint> distanc
     FindElements(isOtherFile);
     LinkedElements elements(universe, linked, links, known);
     std::map<ElementId, std::string> tableNames, classNames;
+    std::set<ElementId> futureAliases;
     for (const auto& [element, there] : known) {
         if (there == 0) continue;
         if (element.kind == ElementKind::table) {
             std::string name = elements.NameOfTable(there);
             if (name != (*universe.Tables().Find(element.id))->name) tableNames[element.id] = name;
+            if (elements.IsLikeAlias(there)) futureAliases.insert(element.id);
         } else if (element.kind == ElementKind::classKind) {
             std::string name = elements.NameOfClass(there);
             if (name != (*universe.Classes().Find(element.id))->name) classNames[element.id] = name;
         }
     }
-    followTableNames(universe, tableNames);  // the universe's own texts
+    followTableNames(universe, tableNames, futureAliases);  // the universe's own texts
     FollowClassNames(classNames);
     keepReferences(universe, [&] { Take(elements, distance); });
     EndUnusedLinks();

@@ -30,6 +30,7 @@ public:
 
     ElementId Here(ElementReference there) const;
     std::string NameOfTable(ElementId there) const;  // that it has here
+    bool IsLikeAlias(ElementId tableThere) const { return roles.contains(tableThere); }
     std::string NameOfClass(ElementId there) const;
     // Those among these that have another name here.
     std::vector<NameThere> NamesThere(const Selection& taken) const;

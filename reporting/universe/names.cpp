@@ -207,18 +207,26 @@ void checkTableNames(const Universe& universe, const std::map<ElementId, std::st
 
 }  // namespace
 
-void renameTables(Universe& universe, const std::map<ElementId, std::string>& names) {
+Selection renameTables(Universe& universe, const std::map<ElementId, std::string>& names) {
     checkTableNames(universe, names);
-    followTableNames(universe, names);
+    Selection unsure = followTableNames(universe, names);
     for (const auto& [id, name] : names)
         universe.Tables().Modify(id, [&name = name](TableValues& values) { values.name = name; });
+    return unsure;
 }
 
-void followTableNames(Universe& universe, const std::map<ElementId, std::string>& names) {
+Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names,
+                           const std::set<ElementId>& futureAliases) {
+    Selection unsure;
+    auto follow = [&](ElementReference element, const std::string& sql) {
+        RenamedSql renamed = renameTablesIn(universe, sql, names, futureAliases);
+        if (renamed.mayNameFormer) unsure.insert(element);
+        return std::move(renamed.text);
+    };
     std::vector<std::function<void()>> changes;  // made at the end, as they need the old names
     for (const Join* join : universe.Joins()) {
         if (!join->IsOwn()) continue;
-        std::string text = replaceTables(universe, (*join)->text, names);
+        std::string text = follow({ElementKind::join, join->Id()}, (*join)->text);
         if (text == (*join)->text) continue;
         changes.push_back([&universe, id = join->Id(), text] {
             universe.Joins().Modify(id, [&](JoinValues& values) { values.text = text; });
@@ -226,11 +234,12 @@ void followTableNames(Universe& universe, const std::map<ElementId, std::string>
     }
     visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto textOf) {
         if (!isOwnElement(item.id)) return;
-        std::string text = replaceTables(universe, sql, names);
+        std::string text = follow(item, sql);
         if (text != sql)
             changes.push_back([&universe, item, textOf, text] { setText(universe, item, textOf, text); });
     });
     for (const auto& change : changes) change();
+    return unsure;
 }
 
 namespace {

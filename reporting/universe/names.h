@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -32,10 +33,13 @@ std::string checkName(const Universe& universe, ElementReference element, std::s
 // table, change with it.
 void renameElement(Universe& universe, ElementReference element, std::string_view name);
 
-// Renames many tables at once, so that two of them can also exchange their names.
-void renameTables(Universe& universe, const std::map<ElementId, std::string>& names);
-// Lets the universe's own texts follow tables that are about to get these names.
-void followTableNames(Universe& universe, const std::map<ElementId, std::string>& names);
+// Renames many tables at once, so that two of them can also exchange their names. Gives the joins, objects
+// and conditions whose texts may still name one of them as before: see RenamedSql.
+Selection renameTables(Universe& universe, const std::map<ElementId, std::string>& names);
+// Lets the universe's own texts follow tables that are about to get these names. The database calls them so
+// too, but for aliases and those that become one by it.
+Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names,
+                           const std::set<ElementId>& futureAliases = {});
 
 // Runs a change that may give classes, objects and conditions other names or another class, and keeps the
 // texts of others that refer to them by @Select and @Where true. A text that the change itself writes stays.

@@ -1,6 +1,9 @@
 #include "reporting/universe/sql_tables.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "reporting/universe/inner_queries.h"
 
 namespace reporting {
 
@@ -49,6 +52,22 @@ void checkNewColumns(const Universe& universe, std::string_view former, std::str
     }
 }
 
+std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql) {
+    std::vector<std::string> missing;
+    const InnerQueries queries(sql);
+    for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
+        const SqlPiece& piece = queries.Pieces()[i];
+        const Table* table = queries.IsTable(i) ? nullptr : findTableIn(universe, piece);
+        if (!table || universe.ColumnsOf(*table).empty() || piece.parts.back() == "*" ||
+            universe.FindColumn(*table, piece.parts.back()))
+            continue;
+        const auto* source = queries.SourceOf({piece.parts.begin(), piece.parts.end() - 1}, i);
+        if (!source || source->table)  // not a query's name for something else
+            missing.push_back((*table)->name + '.' + piece.parts.back());
+    }
+    return missing;
+}
+
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
     std::vector<ElementId> tables;
     for (const SqlPiece& piece : cutSql(sql)) {
@@ -58,19 +77,86 @@ std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) 
     return tables;
 }
 
+namespace {
+
+class TableRenaming {
+public:
+    using Names = std::map<ElementId, std::string>;
+
+    // Of tables in the database, queries within the text follow only these.
+    TableRenaming(const Universe& namedUniverse, std::string_view renamedSql, const Names& newNames,
+                  std::set<ElementId> tablesOfDatabase)
+        : universe(namedUniverse),
+          sql(renamedSql),
+          names(newNames),
+          inDatabase(std::move(tablesOfDatabase)),
+          queries(sql) {}
+
+    RenamedSql Rename() {
+        std::size_t copied = 0;
+        for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
+            const SqlPiece& piece = queries.Pieces()[i];
+            const bool isWhole = queries.IsTable(i);
+            const Table* table = isWhole ? TableBehindFrom(i) : TableOfColumn(i);
+            if (!table) continue;
+            renamed.text += sql.substr(copied, piece.start - copied);
+            renamed.text +=
+                nameInSql(universe, {.name = names.at(table->Id()), .aliasOf = (*table)->aliasOf});
+            copied = piece.start + (isWhole ? piece.length : lengthOfTable(piece.In(sql)));
+        }
+        renamed.text += sql.substr(copied);
+        return std::move(renamed);
+    }
+
+private:
+    const Table* TableBehindFrom(std::size_t piece) {
+        SqlPiece column = queries.Pieces()[piece];
+        const Table* exact = universe.FindTable(joinTableName(column.parts));
+        if (exact) return inDatabase.contains(exact->Id()) ? exact : nullptr;
+        column.parts.emplace_back("*");
+        const Table* similar = findTableIn(universe, column);
+        if (similar && inDatabase.contains(similar->Id())) renamed.mayNameFormer = true;
+        return nullptr;
+    }
+
+    const Table* TableOfColumn(std::size_t piece) {
+        const SqlPiece& column = queries.Pieces()[piece];
+        if (column.kind != SqlPiece::Kind::name || column.parts.size() < 2) return nullptr;
+        const std::vector<std::string> written(column.parts.begin(), column.parts.end() - 1);
+        if (const InnerQueries::Source* source = queries.SourceOf(written, piece))
+            return source->table ? TableBehindFrom(*source->table) : nullptr;
+        const Table* table = findTableIn(universe, column);
+        auto newName = table ? names.find(table->Id()) : names.end();
+        if (newName == names.end()) return nullptr;
+        if (!queries.SourceOf(splitTableName(newName->second), piece)) return table;
+        renamed.mayNameFormer = true;
+        return nullptr;
+    }
+
+    const Universe& universe;
+    std::string_view sql;
+    const Names& names;
+    std::set<ElementId> inDatabase;
+    InnerQueries queries;
+    RenamedSql renamed;
+};
+
+}  // namespace
+
 std::string replaceTables(const Universe& universe, std::string_view sql,
                           const std::map<ElementId, std::string>& newNames) {
-    std::string changed;
-    std::size_t copied = 0;
-    for (const SqlPiece& piece : cutSql(sql)) {
-        const Table* table = findTableIn(universe, piece);
-        auto newName = table ? newNames.find(table->Id()) : newNames.end();
-        if (newName == newNames.end()) continue;
-        changed += sql.substr(copied, piece.start - copied);
-        changed += nameInSql(universe, {.name = newName->second, .aliasOf = (*table)->aliasOf});
-        copied = piece.start + lengthOfTable(piece.In(sql));
+    return TableRenaming(universe, sql, newNames, {}).Rename().text;
+}
+
+RenamedSql renameTablesIn(const Universe& universe, std::string_view sql,
+                          const std::map<ElementId, std::string>& newNames,
+                          const std::set<ElementId>& futureAliases) {
+    std::set<ElementId> inDatabase;
+    for (const auto& [id, name] : newNames) {
+        const Table* table = universe.Tables().Find(id);
+        if (table && !(*table)->IsAlias() && !futureAliases.contains(id)) inDatabase.insert(id);
     }
-    return changed += sql.substr(copied);
+    return TableRenaming(universe, sql, newNames, std::move(inDatabase)).Rename();
 }
 
 std::string nameInSql(const Universe& universe, const TableValues& table) {

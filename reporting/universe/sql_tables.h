@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,12 +26,27 @@ const TableColumn* findColumnIn(const Universe& universe, const Table& table, co
 // one.
 void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql);
 
+// Those that a text names, but their tables lack: "vessel.flag".
+std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql);
+
 // The tables that an SQL text names, each once, in the order in which they come.
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);
 
-// The text with other names for some tables. All else, columns too, stays as typed.
+// The text with other names for some tables. All else, columns too, stays as typed. So do queries within it
+// where they name tables of the database.
 std::string replaceTables(const Universe& universe, std::string_view sql,
                           const std::map<ElementId, std::string>& newNames);
+
+// The same for tables that have other names in the database too, so that such queries follow. Aliases
+// haven't, nor tables that become one with the name.
+struct RenamedSql {
+    std::string text;
+    bool mayNameFormer =
+        false;  // a query has another owner before the name, or calls something else by the new one
+};
+RenamedSql renameTablesIn(const Universe& universe, std::string_view sql,
+                          const std::map<ElementId, std::string>& newNames,
+                          const std::set<ElementId>& futureAliases);
 
 // A table or one of its columns as SQL names it. Aliases exist in SQL alone, so their letters don't count.
 std::string nameInSql(const Universe& universe, const TableValues& table);

@@ -219,10 +219,7 @@ std::string joinTableName(const std::vector<std::string>& parts) {
     return name;
 }
 
-namespace {
-
-// Words that PostgreSQL, MariaDB or SQLite refuse as the name of a table or column without quotes.
-bool isReserved(std::string_view word) {
+bool isReservedWord(std::string_view word) {
     static constexpr std::string_view reserved =
         " accessible add all alter analyse analyze and any array as asc asensitive asymmetric authorization "
         "autoincrement before between bigint binary blob both by call cascade case cast change char "
@@ -250,8 +247,6 @@ bool isReserved(std::string_view word) {
     return reserved.find(wanted + ' ') != reserved.npos;
 }
 
-}  // namespace
-
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) {
     bool isPlain = !identifier.empty() && !platform::isDigit(identifier[0]) &&
                    std::ranges::all_of(identifier, [&](char c) {
@@ -259,7 +254,7 @@ std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) 
                               (names.unquoted != LetterCase::lower || platform::toLower(c) == c) &&
                               (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
                    });
-    if (identifier == "*" || (isPlain && !isReserved(identifier))) return std::string(identifier);
+    if (identifier == "*" || (isPlain && !isReservedWord(identifier))) return std::string(identifier);
     const char mark = names.mark == "`" ? '`' : '"';  // a file may say anything
     std::string quoted(1, mark);
     for (char c : identifier) quoted.append(mark == c ? 2 : 1, c);

@@ -2,6 +2,7 @@
 
 #include <QMainWindow>
 
+#include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/tables/ui_table_rename_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/names.h"
@@ -33,22 +34,28 @@ TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse,
 
 TableRenameDialog::~TableRenameDialog() = default;
 
-void TableRenameDialog::Store(reporting::Universe& changed) const {
+reporting::Selection TableRenameDialog::Store(reporting::Universe& changed) const {
     TableRename typed = rename;
     typed.parts = {controls->qualifier->text().toStdString(), controls->owner->text().toStdString(),
                    controls->name->text().trimmed().toStdString()};
     typed.letterCase = controls->isUpper->isChecked()   ? LetterChange::upper
                        : controls->isLower->isChecked() ? LetterChange::lower
                                                         : LetterChange::asTyped;
-    reporting::renameTables(changed, typed.Names());
+    return reporting::renameTables(changed, typed.Names());
 }
 
 void TableRenameDialog::accept() {
+    reporting::Selection unsure;
     bool isRenamed = universe.Frame().Attempt([&] {
         universe.Document().Run(rename.IsOne() ? "Rename Table" : "Rename Tables", [&](auto& changed) {
-            Store(changed);
+            unsure = Store(changed);
             return true;
         });
     });
-    if (isRenamed) DesignerDialog::accept();
+    if (!isRenamed) return;
+    DesignerDialog::accept();
+    const std::string formerNames = textOfFormerNames(universe.Document().Universe(), unsure);
+    if (formerNames.empty()) return;
+    universe.Document().Select(std::move(unsure));
+    universe.Frame().Ask().ShowMessage(QString::fromStdString(formerNames));
 }

@@ -21,7 +21,7 @@ public:
     void accept() override;
 
 private:
-    void Store(reporting::Universe& changed) const;
+    reporting::Selection Store(reporting::Universe& changed) const;
 
     std::unique_ptr<Ui::TableRenameDialog> controls;
     UniverseWindows& universe;

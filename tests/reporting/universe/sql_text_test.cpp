@@ -76,6 +76,48 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
     EXPECT_EQ(quoteTableName("Index.in_dex"), "\"Index\".in_dex");
 }
 
+TEST_F(SqlTexts, FollowRenamedTablesIntoTheirQueries) {
+    const ElementId orders = universe.FindTable("orders")->Id(), region = universe.FindTable("region")->Id(),
+                    items = universe.FindTable("public.order items")->Id(),
+                    alias = universe.Tables().Add({.name = "home", .aliasOf = region}).Id();
+    const std::map<ElementId, std::string> names{
+        {orders, "entry"}, {region, "my area"}, {items, "old.item"}, {alias, "place"}};
+    constexpr bool isUnsure = true;
+    struct {
+        const char *sql, *renamed;
+        bool mayNameFormer = false;
+    } cases[] = {
+        {"orders.x*100/(select sum(x) from orders)", "entry.x*100/(select sum(x) from entry)"},
+        {"(SELECT 'from orders' FROM product p, (Orders o JOIN \"region\" ON o.x=region.x) /* orders */)",
+         "(SELECT 'from orders' FROM product p, (entry o JOIN \"my area\" ON o.x=\"my area\".x) /* orders "
+         "*/)"},
+        {"(select max(orders.x) from product as orders where orders.id=region.id)",
+         "(select max(orders.x) from product as orders where orders.id=\"my area\".id)"},
+        {"(select home.x from home) + home.x", "(select home.x from home) + place.x"},  // not the alias
+        {"(select x from orders union select orders.x from product, orders order by orders.x, region)",
+         "(select x from entry union select entry.x from product, entry order by entry.x, region)"},
+        {"(with orders(x) as (select x from region) select orders.x from orders)",
+         "(with orders(x) as (select x from \"my area\") select orders.x from orders)"},
+        {"(select extract(year from orders.x), orders from public.\"order items\" where x is distinct from "
+         "orders)",
+         "(select extract(year from entry.x), orders from old.item where x is distinct from orders)"},
+        {"extract(year from orders.x)", "extract(year from entry.x)"},
+        {"(select orders.x from archive.orders)", "(select orders.x from archive.orders)", isUnsure},
+        {"(select entry.x from product entry where entry.x=orders.x)",
+         "(select entry.x from product entry where entry.x=orders.x)", isUnsure},
+    };
+    for (const auto& one : cases) {
+        const RenamedSql renamed = renameTablesIn(universe, one.sql, names, {});
+        EXPECT_EQ(renamed.text, one.renamed);
+        EXPECT_EQ(renamed.mayNameFormer, one.mayNameFormer) << one.sql;
+    }
+    const char* ofDatabase =
+        "orders.x=(select max(orders.x) from orders)";  // and in the universe a role of it
+    EXPECT_EQ(replaceTables(universe, ofDatabase, names), "entry.x=(select max(orders.x) from orders)");
+    EXPECT_EQ(renameTablesIn(universe, ofDatabase, names, {orders}).text,
+              "entry.x=(select max(orders.x) from orders)");
+}
+
 TEST_F(SqlTexts, EndBeforeAClosingComment) {
     for (auto [sql, end] : {std::pair("a=1 -- b", "a=1"),
                             {"a=1 /* b */", "a=1"},

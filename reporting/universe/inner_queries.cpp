@@ -1,0 +1,127 @@
+#include "reporting/universe/inner_queries.h"
+
+#include <algorithm>
+
+#include "platform/unicode_case.h"
+
+namespace reporting {
+
+namespace {
+
+bool isKeyword(const SqlPiece& piece) {
+    return piece.parts.size() == 1 && piece.IsWord(piece.parts[0]) && isReservedWord(piece.parts[0]);
+}
+
+bool endsTables(const SqlPiece& piece) {
+    static constexpr std::string_view words[] = {"where",  "group", "having", "order",     "limit",
+                                                 "window", "union", "except", "intersect", "minus",
+                                                 "offset", "fetch", "for"};
+    return std::ranges::any_of(words, [&](std::string_view word) { return piece.IsWord(word); });
+}
+
+// An owner may be missing on either side.
+bool isSameTable(const std::vector<std::string>& one, const std::vector<std::string>& other) {
+    const auto count = std::ptrdiff_t(std::min(one.size(), other.size()));
+    return std::equal(one.end() - count, one.end(), other.end() - count, [](const auto& a, const auto& b) {
+        return platform::toLowerUnicode(a) == platform::toLowerUnicode(b);
+    });
+}
+
+}  // namespace
+
+InnerQueries::InnerQueries(std::string_view textToCut) : text(textToCut), pieces(cutSql(text)) {
+    if (std::ranges::none_of(pieces, [](const SqlPiece& piece) { return piece.IsWord("select"); })) return;
+    for (std::size_t piece = 0; piece < pieces.size(); piece++) Read(piece);
+    std::erase_if(tables, [this](std::size_t table) { return Find(pieces[table].parts, table, true); });
+    for (Query& query : queries) {
+        for (Source& source : query.sources)
+            if (source.table && !IsTable(*source.table)) source.table.reset();
+    }
+}
+
+const InnerQueries::Source* InnerQueries::Find(const std::vector<std::string>& name, std::size_t piece,
+                                               bool onlyWith) const {
+    for (std::size_t query = queryOf.empty() ? 0 : queryOf[piece]; query != 0;
+         query = queries[query].around) {
+        if (onlyWith && !queries[query].isWith) continue;
+        for (const Source& source : queries[query].sources)
+            if (isSameTable(source.name, name)) return &source;
+    }
+    return nullptr;
+}
+
+bool InnerQueries::Is(std::size_t piece, std::string_view symbol) const {
+    return piece < pieces.size() && pieces[piece].In(text) == symbol;
+}
+
+bool InnerQueries::IsWord(std::size_t piece, std::string_view word) const {
+    return piece < pieces.size() && pieces[piece].IsWord(word);
+}
+
+void InnerQueries::Read(std::size_t piece) {
+    Level& level = levels.back();
+    queryOf.push_back(level.query);
+    const bool isBehindTable = level.place == Place::behindTable || level.place == Place::condition;
+    if (Is(piece, "(")) {
+        Open();
+    } else if (Is(piece, ")")) {
+        if (levels.size() > 1) levels.pop_back();
+    } else if (IsWord(piece, "select")) {
+        BeginQuery(false);
+    } else if (IsWord(piece, "with") && (piece == 0 || Is(piece - 1, "("))) {
+        BeginQuery(true);
+    } else if (IsWord(piece, "from") && level.isQuery && !IsWord(piece - 1, "distinct")) {
+        level.place = Place::table;
+    } else if (isBehindTable && (Is(piece, ",") || IsWord(piece, "join") || IsWord(piece, "straight_join"))) {
+        level.place = Place::table;
+    } else if (isBehindTable && endsTables(pieces[piece])) {
+        level.place = Place::values;
+    } else if (!pieces[piece].parts.empty()) {
+        ReadName(piece);
+    }
+}
+
+void InnerQueries::ReadName(std::size_t piece) {
+    Level& level = levels.back();
+    const SqlPiece& name = pieces[piece];
+    if (isKeyword(name)) {  // AS leads to a name, ON and others don't
+        if (level.place == Place::behindTable && !name.IsWord("as")) level.place = Place::condition;
+    } else if (level.place == Place::namesOfQueries) {
+        queries[level.query].sources.push_back({name.parts, {}});
+    } else if (level.place == Place::behindTable) {
+        NameSource(piece);
+        level.place = Place::condition;
+    } else if (level.place == Place::table) {
+        level.place = Place::behindTable;
+        if (name.kind == SqlPiece::Kind::call) return;
+        queries[level.query].sources.push_back({name.parts, piece});
+        tables.insert(piece);
+    }
+}
+
+// What stands before the name is a table, which has only this name from here on, or a query in parentheses.
+void InnerQueries::NameSource(std::size_t piece) {
+    std::vector<Source>& sources = queries[levels.back().query].sources;
+    const std::size_t named = piece - (IsWord(piece - 1, "as") ? 2 : 1);
+    if (!sources.empty() && sources.back().table == named) sources.pop_back();
+    sources.push_back({pieces[piece].parts, {}});
+}
+
+// Tables may be joined in parentheses.
+void InnerQueries::Open() {
+    Level& level = levels.back();
+    const bool isTable = level.place == Place::table;
+    if (isTable) level.place = Place::behindTable;
+    levels.push_back({level.query, level.query, isTable ? Place::table : Place::values});
+}
+
+void InnerQueries::BeginQuery(bool isWith) {
+    Level& level = levels.back();
+    queries.push_back({level.around, isWith});
+    level.query = queries.size() - 1;
+    if (isWith) level.around = level.query;
+    level.place = isWith ? Place::namesOfQueries : Place::values;
+    level.isQuery = !isWith;
+}
+
+}  // namespace reporting
