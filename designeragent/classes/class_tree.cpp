@@ -296,6 +296,7 @@ Selection ClassTree::MoveCutItems(Universe& universe, const PasteTarget& target)
 void ClassTree::PasteInto(const std::string& name, std::string_view block, PasteTarget target) {
     target.bringsBack = block == lastCut.block;
     Selection pasted;
+    const std::size_t tablesBefore = document.Universe().Tables().Count();
     document.Run(name, [&](Universe& universe) {
         if (target.bringsBack) pasted = MoveCutItems(universe, target);
         if (!pasted.empty()) return true;
@@ -321,7 +322,10 @@ void ClassTree::PasteInto(const std::string& name, std::string_view block, Paste
     if (first.kind == ElementKind::condition) Show(TreeMode::conditions);
     Select(pasted, first);
     const std::string missing = textOfMissing(document.Universe(), pasted);
-    if (onIncompletePaste && !missing.empty()) onIncompletePaste(missing);
+    std::vector<ElementId> newTables;
+    const ElementList<TableValues>& tables = document.Universe().Tables();
+    for (std::size_t i = tablesBefore; i < tables.Count(); i++) newTables.push_back(tables[i].Id());
+    if (onDoubtfulPaste && !(missing.empty() && newTables.empty())) onDoubtfulPaste(missing, newTables);
 }
 
 bool ClassTree::IsFirstHidden() const {

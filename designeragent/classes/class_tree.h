@@ -59,7 +59,9 @@ public:
     bool ownsFormulaBar = true;  // false: it belongs to another window of the universe for now
 
     std::function<void()> onModeChange;
-    std::function<void(const std::string& whatIsMissing)> onIncompletePaste;
+    // What was pasted lacks something, or brought tables along, which the database may not have.
+    std::function<void(const std::string& whatIsMissing, const std::vector<reporting::ElementId>& newTables)>
+        onDoubtfulPaste;
 
 private:
     // What goes with the selected classes unseen: conditions while the tree shows objects, or objects.

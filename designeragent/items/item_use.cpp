@@ -7,6 +7,7 @@
 #include "platform/lists_in_words.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
@@ -27,10 +28,11 @@ std::string textOfUse(const Universe& universe, const Selection& items) {
 }
 
 std::string textOfMissing(const Universe& universe, const Selection& pasted) {
-    std::set<std::string> missing;
+    std::set<std::string> references, columns;
     auto note = [&](const std::string& text) {
         for (const ItemReference& reference : findReferences(universe, text))
-            if (reference.item.id == 0) missing.insert(text.substr(reference.start, reference.length));
+            if (reference.item.id == 0) references.insert(text.substr(reference.start, reference.length));
+        for (std::string& column : missingColumns(universe, text)) columns.insert(std::move(column));
     };
     for (ElementReference item : universe.WithContents(pasted)) {
         if (item.kind == ElementKind::condition) note((*universe.Conditions().Find(item.id))->where);
@@ -38,8 +40,11 @@ std::string textOfMissing(const Universe& universe, const Selection& pasted) {
         const ObjectValues& object = **universe.Objects().Find(item.id);
         for (const std::string* text : {&object.select, &object.where, &object.values.sql}) note(*text);
     }
-    if (missing.empty()) return "";
+    if (references.empty() && columns.empty()) return "";
+    const std::string advice = columns.empty()
+                                   ? "Paste what is meant there as well, or change the SQL text."
+                                   : "The tables here have other columns, so change the SQL text.";
+    references.merge(columns);
     return "What was pasted can't be queried yet, as this universe doesn't have " +
-           platform::namesText({missing.begin(), missing.end()}) +
-           ". Paste what is meant there as well, or change the SQL text.";
+           platform::namesText({references.begin(), references.end()}) + ". " + advice;
 }

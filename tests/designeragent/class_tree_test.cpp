@@ -303,7 +303,11 @@ TEST_F(ClassTreeTest, APasteTellsWhichNamedObjectsDidNotComeAlong) {
     UniverseDocument otherDocument;
     ClassTree other(otherDocument);
     std::string missing;
-    other.onIncompletePaste = [&](const std::string& text) { missing = text; };
+    std::size_t newTables = 0;
+    other.onDoubtfulPaste = [&](const std::string& text, const std::vector<ElementId>& tables) {
+        missing = text;
+        newTables += tables.size();
+    };
     other.NewClass();
     tree.Select(Object("Geography", "Region"));
     other.Paste(tree.Copy(), true);
@@ -311,6 +315,19 @@ TEST_F(ClassTreeTest, APasteTellsWhichNamedObjectsDidNotComeAlong) {
     tree.Select(Class("Customers"));
     other.Paste(tree.Copy(), true);
     EXPECT_NE(missing.find("@Select(Geography\\Region)"), std::string::npos) << missing;
+    EXPECT_EQ(newTables, 0u);
+
+    document.Run("Insert", [](Universe& universe) {
+        universe.Tables().Add({.name = "region", .columns = {{.name = "region_name"}}});
+        return universe.Tables().Add({.name = "country", .columns = {{.name = "name"}}}).Id() != 0;
+    });
+    otherDocument.Run("Insert", [](Universe& universe) {
+        return universe.Tables().Add({.name = "region", .columns = {{.name = "id"}}}).Id() != 0;
+    });
+    tree.Select(Class("Geography"));
+    other.Paste(tree.Copy(), true);
+    EXPECT_NE(missing.find("have region.region_name. "), std::string::npos) << missing;
+    EXPECT_EQ(newTables, 1u);
 }
 
 TEST_F(ClassTreeTest, CopiesGetFreeNames) {

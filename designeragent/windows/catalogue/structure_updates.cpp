@@ -49,23 +49,6 @@ std::vector<ElementId> StructureUpdates::TablesToCompare() const {
     return selected.empty() ? all : selected;
 }
 
-void StructureUpdates::Refresh() {
-    StructureDifferences differences;
-    std::vector<ElementId> tables = TablesToCompare();
-    bool isAnswered = askDatabase(universe, "Comparing the tables with the database...",
-                                  [&](const Universe& present, Connection& connection) {
-                                      differences = compareStructure(present, connection, tables);
-                                  });
-    if (!isAnswered) return;
-    bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
-    if (!differences.missing.empty())
-        ShowMissing(differences.missing, tables);
-    else if (differences.changed.empty())
-        ShowSame(tables);
-    else if (isUpdated)
-        universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
-}
-
 static QString firstOf(const std::vector<std::string>& names) {
     constexpr std::size_t mostNamed = 10;
     return QString::fromStdString(platform::namesText(names, mostNamed));
@@ -82,6 +65,23 @@ static QString textAboutOthers(const Universe& present, const std::vector<Elemen
     const bool areAll =
         std::ranges::count_if(present.Tables(), &Table::IsOwn) <= std::ptrdiff_t(compared.size());
     return areAll ? "" : " Other tables weren't compared, as they aren't selected.";
+}
+
+void StructureUpdates::Refresh() {
+    StructureDifferences differences;
+    std::vector<ElementId> tables = TablesToCompare();
+    bool isAnswered = askDatabase(universe, "Comparing the tables with the database...",
+                                  [&](const Universe& present, Connection& connection) {
+                                      differences = compareStructure(present, connection, tables);
+                                  });
+    if (!isAnswered) return;
+    bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
+    if (!differences.missing.empty())
+        ShowMissing(differences.missing, textAboutOthers(universe.Document().Universe(), tables));
+    else if (differences.changed.empty())
+        ShowSame(tables);
+    else if (isUpdated)
+        universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
 }
 
 void StructureUpdates::ShowSame(const std::vector<ElementId>& compared) {
@@ -137,8 +137,7 @@ void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
     });
 }
 
-void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables,
-                                   const std::vector<ElementId>& compared) {
+void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables, const QString& aboutOthers) {
     UniverseDocument& document = universe.Document();
     Selection missing = selectionOf(ElementKind::table, tables);
     for (const Table* table : document.Universe().Tables()) {
@@ -148,8 +147,7 @@ void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables,
     universe.SelectInStructure(std::move(missing));
     QString message = "The database has no table %1. What uses it can't be queried.";
     if (tables.size() > 1) message = "The database lacks the tables %1. What uses them can't be queried.";
-    universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)) +
-                                       textAboutOthers(document.Universe(), compared));
+    universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)) + aboutOthers);
 }
 
 void StructureUpdates::DetectCardinalities() {
@@ -234,6 +232,27 @@ void StructureUpdates::ReadMissingColumns() {
         takeColumnsOver(changed, differences);
         return true;
     });
+}
+
+void StructureUpdates::CompareNew(const std::vector<ElementId>& tables) {
+    const Universe& present = universe.Document().Universe();
+    std::vector<ElementId> compared;
+    std::ranges::copy_if(tables, std::back_inserter(compared), [&](ElementId id) {
+        const Table* table = present.Tables().Find(id);
+        return table && table->IsOwn() && !(*table)->IsAlias();
+    });
+    StructureDifferences differences;
+    try {
+        if (compared.empty() || !askDatabase(universe, "Looking for the new tables in the database...",
+                                             [&](const Universe& copy, Connection& connection) {
+                                                 differences = compareStructure(copy, connection, compared);
+                                             }))
+            return;
+    } catch (const std::exception&) {  // elements can be pasted without a database too
+        return;
+    }
+    if (!differences.changed.empty()) OfferUpdate(differences);
+    if (!differences.missing.empty()) ShowMissing(differences.missing, "");
 }
 
 // ---- With other universes

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QString>
 #include <map>
 #include <vector>
 
@@ -13,6 +14,8 @@ public:
     explicit StructureUpdates(UniverseWindows& ofUniverse);
 
     void ReadMissingColumns();  // of tables that came into the universe without any
+    // Tells where the database has no such tables, or others: they may come from a universe of another one.
+    void CompareNew(const std::vector<reporting::ElementId>& tables);
 
 private:
     void Refresh();
@@ -21,8 +24,7 @@ private:
     bool OfferUpdate(const StructureDifferences& differences);  // false: there is no more to tell of it
     void OfferToDelete(const reporting::Selection& brokenJoins);
     void ShowBroken(const reporting::Selection& items);
-    void ShowMissing(const std::vector<reporting::ElementId>& tables,
-                     const std::vector<reporting::ElementId>& compared);
+    void ShowMissing(const std::vector<reporting::ElementId>& tables, const QString& aboutOthers);
 
     void DetectCardinalities();
     void StoreCardinalities(std::map<reporting::ElementId, reporting::Cardinality> found);

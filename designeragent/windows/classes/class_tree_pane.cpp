@@ -72,9 +72,10 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
         (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
         TreeChanged();
     };
-    tree.onIncompletePaste = [this](const std::string& whatIsMissing) {
-        QTimer::singleShot(0, this, [this, text = QString::fromStdString(whatIsMissing)] {
-            universe.Frame().Ask().ShowMessage(text);
+    tree.onDoubtfulPaste = [this](const std::string& whatIsMissing, const std::vector<ElementId>& tables) {
+        QTimer::singleShot(0, this, [this, tables, text = QString::fromStdString(whatIsMissing)] {
+            if (!text.isEmpty()) universe.Frame().Ask().ShowMessage(text);
+            universe.Updates().CompareNew(tables);
         });
     };
     objects->setChecked(true);

@@ -195,15 +195,21 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         auto alias = aliases.find(name);
         return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
     };
+    std::vector<reporting::ElementId> newTables;
     document.Run("Paste", [&](reporting::Universe& changed) {
         storePlaces(views.Canvas().Drawing(), changed);
         reporting::Selection pasted;
         if (block == document.cutFromDrawing.block && taken.empty())
             pasted = MoveCutElements(changed, corner);
-        if (pasted.empty()) pasted = reporting::pasteBlock(changed, block, target);
+        if (pasted.empty()) {
+            pasted = reporting::pasteBlock(changed, block, target);
+            for (reporting::ElementReference element : pasted)
+                if (element.kind == reporting::ElementKind::table) newTables.push_back(element.id);
+        }
         moveOffOthers(DrawingOf(changed), changed, pasted);
         changed.Select(std::move(pasted));
         return true;
     });
     views.Canvas().ShowSelection();
+    universe.Updates().CompareNew(newTables);
 }
