@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 enum class PrintStyle : std::uint8_t {
@@ -30,4 +31,6 @@ public:
     virtual void OpenBox(int /*indent*/) {}
     virtual void CloseBox() {}
     virtual void AddSeparator(int /*indent*/) {}
+    // What this adds stands on one page, if there is room for it on one. It may be called twice.
+    virtual void KeepTogether(const std::function<void()>& add) { add(); }
 };

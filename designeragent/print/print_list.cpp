@@ -1,5 +1,6 @@
 #include "designeragent/print/print_list.h"
 
+#include <algorithm>
 #include <string_view>
 #include <utility>
 
@@ -26,7 +27,9 @@ void PrintList::AddText(const PrintText& text) {
     PrintFont font;
     if (text.style != PrintStyle::plain) font = {text.style, text.size};
     int left = leftMargin + text.indent * indentWidth;
-    linesBelow = text.style == PrintStyle::title ? 3 : text.style == PrintStyle::bold ? 1 : text.linesBelow;
+    linesBelow = std::max(text.linesBelow, text.style == PrintStyle::title  ? 3
+                                           : text.style == PrintStyle::bold ? 1
+                                                                            : 0);
     std::size_t start = 0;
     for (std::size_t end; (end = text.text.find('\n', start)) != std::string::npos; start = end + 1) {
         bool hasReturn = end > start && text.text[end - 1] == '\r';
@@ -112,4 +115,17 @@ void PrintList::AddSeparator(int indent) {
     Advance(measure.HeightOf({}), 2 * measure.HeightOf({}));
     int middle = (lineTop + lineBottom) / 2, inset = indent * indentWidth;
     pages.back().push_back({PrintItem::Kind::rule, inset, middle, pageWidth - inset - 2, middle, "", {}});
+}
+
+void PrintList::KeepTogether(const std::function<void()>& add) {
+    const std::size_t page = pages.size(), items = pages.back().size();
+    const bool isAtTop = lineBottom == 0;
+    add();
+    if (isAtTop || pages.size() == page) return;
+    pages.resize(page);
+    pages.back().resize(items);
+    pages.emplace_back();
+    lineTop = lineBottom = 0;
+    beginsLine = true;
+    add();
 }

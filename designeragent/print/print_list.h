@@ -40,6 +40,7 @@ public:
     void OpenBox(int indent) override;
     void CloseBox() override;
     void AddSeparator(int indent) override;
+    void KeepTogether(const std::function<void()>& add) override;
 
     bool IsEmpty() const { return pages.size() == 1 && pages[0].empty(); }
     const std::vector<std::vector<PrintItem>>& Pages() const { return pages; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 
 #include "designeragent/print/format_description.h"
 #include "designeragent/print/universe_contents.h"
@@ -56,7 +57,7 @@ std::string listText(const ListOfValues& list) {
     if (!list.exists) return "none";
     constexpr std::array options = {"users may change it", "read again before each use",
                                     "exported with the universe"};
-    std::string text = list.name.empty() ? "standard" : list.name;
+    std::string text = !list.name.empty() ? list.name : list.sql.empty() ? "standard" : "with its own SQL";
     for (std::size_t i = 0; i < options.size(); i++) {
         if (list.options[i]) text += std::string(", ") + options[i];
     }
@@ -114,7 +115,12 @@ void UniversePrintWriter::Write() {
         bool isSummary = section.isPrinted == &DesignerSettings::printsSummary;
         bool listsObjects = section.isPrinted == &DesignerSettings::printsObjectTree ||
                             section.isPrinted == &DesignerSettings::printsObjectDetails;
-        Line(section.title, 0, PrintStyle::title, isSummary ? 12 : 14);
+        constexpr int classWithAnObject = 10;
+        const bool keepsObject = section.isPrinted == &DesignerSettings::printsObjectDetails;
+        lines.AddText({.text = section.title,
+                       .style = PrintStyle::title,
+                       .size = isSummary ? 12 : 14,
+                       .linesBelow = keepsObject ? classWithAnObject : 0});
         if (!listsObjects) lines.AddBlankLine();
         count = 0;
         (this->*section.write)(section.isDetailed);
@@ -193,17 +199,22 @@ void UniversePrintWriter::WriteObjects(bool) {
         if (!IsPrinted(id)) continue;
         const ClassValues& values = **universe.Classes().Find(id);
         count++;
-        lines.OpenBox(1);
-        Value("Class:", 2, values.name + SourceOf(id), 20, PrintStyle::bold, 12);
-        Value("Description:", 2, values.description, 20, PrintStyle::plain, 12);
-        lines.CloseBox();
-        if (values.objects.empty()) Line("no objects", 2);
-        for (ElementId item : values.objects) {
-            if (!IsPrinted(item)) continue;
+        std::vector<ElementId> objects = values.objects;
+        std::erase_if(objects, [this](ElementId object) { return !IsPrinted(object); });
+        auto write = [&](ElementId item) {
             const Object& object = *universe.Objects().Find(item);
             std::string name = shownName(universe, *object);
             WriteObject(object, object->derivedFrom == 0 ? name : values.name + '/' + name);
-        }
+        };
+        lines.KeepTogether([&] {
+            lines.OpenBox(1);
+            Value("Class:", 2, values.name + SourceOf(id), 20, PrintStyle::bold, 12);
+            Value("Description:", 2, values.description, 20, PrintStyle::plain, 12);
+            lines.CloseBox();
+            if (values.objects.empty()) Line("no objects", 2);
+            if (!objects.empty()) write(objects.front());
+        });
+        for (ElementId item : objects | std::views::drop(1)) lines.KeepTogether([&] { write(item); });
     }
 }
 
@@ -223,6 +234,7 @@ void UniversePrintWriter::WriteObject(const Object& object, const std::string& n
     const Object* owner = universe.Objects().Find(object->detailOf);
     if (object->qualification == Qualification::detail && owner) value("Detail of:", (*owner)->name);
     value("List of values:", listText(object->values));
+    if (object->values.exists && !object->values.sql.empty()) value("SQL of the list:", object->values.sql);
     value("Security level:", std::to_string(object->securityLevel));
     value("Can be used in:", usesOf(*object));
     const Object* date = universe.Objects().Find(object->derivedFrom);

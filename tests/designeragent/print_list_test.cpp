@@ -76,6 +76,17 @@ TEST(PrintList, KeepsTitlesWithWhatFollows) {
     entries.AddText({.text = "Entry", .linesBelow = 1});
     entries.AddText({.text = "its first line"});
     EXPECT_EQ(textsOn(entries.Pages().back()), (std::vector<std::string>{"Entry", "its first line"}));
+
+    PrintList groups(measure, 10000, 3 * 30);
+    auto add = [&](int lines) {
+        groups.KeepTogether([&] {
+            for (int line = 1; line <= lines; line++) groups.AddText({.text = std::to_string(line)});
+        });
+    };
+    for (int lines : {2, 1, 1, 3, 4}) add(lines);  // the last one has no page that it fits on
+    std::vector<std::size_t> counts;
+    for (const auto& page : groups.Pages()) counts.push_back(page.size());
+    EXPECT_EQ(counts, (std::vector<std::size_t>{3, 1, 3, 3, 1}));
 }
 
 TEST(DrawnParts, LeaveOutEmptyPages) {

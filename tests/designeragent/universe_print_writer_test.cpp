@@ -60,6 +60,15 @@ TEST_F(Description, TellsDatesAndLimits) {
         EXPECT_NE(text.find(line), text.npos) << line << text;
 }
 
+TEST_F(Description, HasTheSqlOfListsOfValues) {
+    const ElementId day = universe.Objects()[0].Id();
+    EXPECT_NE(Text({&DesignerSettings::printsObjectDetails}).find("List of values: standard\n"),
+              std::string::npos);
+    universe.Objects().Modify(day, [](ObjectValues& object) { object.values.sql = "round(b.x)"; });
+    const std::string text = Text({&DesignerSettings::printsObjectDetails});
+    EXPECT_NE(text.find("SQL of the list: round(b.x)\n"), std::string::npos) << text;
+}
+
 TEST_F(Description, NamesTheStrategies) {
     std::string usual = "  Strategies\n    Joins: Same names\n    Objects: None\n    Tables: None\n";
     EXPECT_NE(Text({&DesignerSettings::printsSummary}).find(usual), std::string::npos)
