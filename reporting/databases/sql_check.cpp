@@ -71,6 +71,11 @@ std::string unjoinedStatement(const Universe& universe, const ItemSql& sql, Unjo
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
+    const std::vector<SqlPiece> pieces = cutSql(object.select);
+    if (!pieces.empty() && pieces[0].IsWord("select"))
+        return "Only what a query has between SELECT and FROM belongs here, such as customer.city. A whole "
+               "one "
+               "can stand in parentheses, if it gives one value.";
     if (lacksTable(universe, object)) return "It counts rows, but names no table. Choose one under Tables.";
     std::string fault =
         faultOfText(universe, connection, object.select, [&] { return sqlOf(universe, object); });

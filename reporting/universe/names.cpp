@@ -58,6 +58,19 @@ bool beginsCharacter(char byte) {
     return (byte & 0xc0) != 0x80;
 }
 
+// What is pasted may come from two lines, which lists and menus can't show.
+std::string onOneLine(std::string_view name) {
+    std::string line;
+    for (char c : withoutOuterBlanks(name)) {
+        const bool isBreak = c == '\n' || c == '\r' || c == '\t';
+        if (!isBreak)
+            line += c;
+        else if (line.back() != ' ')
+            line += ' ';
+    }
+    return line;
+}
+
 struct NameRule {
     std::string present;
     std::size_t longest = longestName;
@@ -156,7 +169,7 @@ std::string freeNameLike(std::string_view name, const std::function<bool(const s
 
 std::string checkName(const Universe& universe, ElementReference element, std::string_view name) {
     NameRule rule = ruleFor(universe, element);
-    std::string checked = withoutOuterBlanks(name);
+    std::string checked = element.kind == ElementKind::table ? withoutOuterBlanks(name) : onOneLine(name);
     if (element.id != 0 && checked == rule.present) return checked;
     if (checked.empty()) throw UniverseError("A name can't be empty.");
     if (countCharacters(checked) > rule.longest)

@@ -140,5 +140,5 @@ void IntegrityReportDialog::ShowInClasses(ElementReference element) {
 void IntegrityReportDialog::Print() {
     UniversePages pages(universe.Document().Universe(),
                         [this](PrintLines& lines) { printReport(run->Report(), lines); });
-    universe.Printing().Print(pages, "The integrity report");
+    universe.Printing().Print(pages, "Integrity of " + universe.Name());
 }

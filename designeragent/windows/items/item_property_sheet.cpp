@@ -147,17 +147,24 @@ void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<repor
 
 // ---- The database's opinion
 
+// As the sheet has it, whether it is applied or not.
+static std::string typedName(ItemEdit& edit, const QString& stored) {
+    return edit.HasName() ? edit.Name() : stored.toStdString();
+}
+
 void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
     universe.Frame().Attempt([&] {
-        std::optional<std::string> fault = faultFound(universe, Subject().toStdString(), check);
+        const std::string name = typedName(edit, Subject());
+        std::optional<std::string> fault = faultFound(universe, name, check);
         if (!fault) return;
         if (!fault->empty()) throw reporting::UniverseError(*fault);
-        universe.Frame().Ask().ShowResult("The database understands the SQL of " + Subject() + ".");
+        universe.Frame().Ask().ShowResult("The database understands the SQL of " +
+                                          QString::fromStdString(name) + ".");
     });
 }
 
 void ItemPropertySheet::Apply() {
-    checkWhereWanted(universe, Subject().toStdString(), edit.SqlCheck());
+    checkWhereWanted(universe, typedName(edit, Subject()), edit.SqlCheck());
     edit.Apply();
     choiceCount = 0;
     Load();  // the name without blanks around it

@@ -53,6 +53,7 @@ TEST_F(Names, AreRefusedWhenEmptyLongOrTaken) {
     EXPECT_NE(Refusal({ElementKind::classKind, geography}, "Measures"), "");
     EXPECT_NE(Refusal(table, "ORDERS"), "");
     EXPECT_EQ(Refusal(object, " Region "), "");
+    EXPECT_EQ(checkName(universe, object, "Sales of\r\nthe year\n"), "Sales of the year");  // as pasted
     EXPECT_EQ(Refusal(object, "User"), "");  // that of another class
     EXPECT_EQ(Refusal(table, "Region"), "");
     std::string accents;
