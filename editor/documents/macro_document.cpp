@@ -187,12 +187,13 @@ void MacroDocument::FollowFile() {
         if (!isModified)
             window.ShowNotice(fileNameOf(path) + " is gone or empty. Save the macro to keep it.");
         isGone = true;
-        return SetModified(true);
+        return ShowModified(true);
     }
     const bool isBack = isGone && checksumOf(*contents) == checksum;
     if (isBack || (contents == own && checksum != checksumOf(own))) {
         isGone = false;
         checksum = checksumOf(*contents);
+        ShowModified(!text.IsAsSaved());
         window.ShowNotice("");
     }
     const bool isChangedHere = isModified && (isGone || checksumOf(own) != checksum);
@@ -205,7 +206,7 @@ void MacroDocument::FollowFile() {
 
 void MacroDocument::OnTextChanged() {
     if (std::exchange(toldOfUndo, false)) window.ShowNotice("");  // Undo brings something else back now
-    ShowModified(!text.IsAsSaved());
+    ShowModified(isGone || !text.IsAsSaved());
 }
 
 // Once, or it would take the place of other messages again and again.

@@ -738,6 +738,25 @@ TEST_F(MacroDocumentTest, KeepsTheLastCopyOfAnEmptiedFile) {
     }
 }
 
+TEST_F(MacroDocumentTest, IsAsBeforeWhenItsFileIsBack) {
+    for (const char* written : {"a\nb\n", "a\nb", "a\r\nb\n", "\xff\xfe\x61"}) {
+        SCOPED_TRACE(written);
+        folder.Write("v.orx", written);
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        for (const bool isChanged : {false, true}) {
+            if (isChanged) Type("mine");
+            std::filesystem::rename("v.orx", "away.orx");
+            document.FollowFile();
+            EXPECT_TRUE(document.IsModified());
+            document.OnTextChanged();
+            EXPECT_TRUE(document.IsModified());
+            std::filesystem::rename("away.orx", "v.orx");
+            document.FollowFile();
+            EXPECT_EQ(document.IsModified(), isChanged);
+        }
+    }
+}
+
 TEST_F(MacroDocumentTest, SavesIntoAFileThatWasAwayForAWhile) {
     const std::string written = "work\r\nplan\r\n";
     for (const auto& [found, shown] : {std::pair<std::string, std::string>(written, ""),
