@@ -33,6 +33,12 @@ bool isOnWayland() {
            std::filesystem::is_socket(std::filesystem::path(folder ? folder : "") / display, ignored);
 }
 
+std::string nameOfDisplay() {
+    std::string name = qEnvironmentVariable("DISPLAY", qEnvironmentVariable("WAYLAND_DISPLAY")).toStdString();
+    if (name.ends_with(".0")) name.resize(name.size() - 2);  // its first screen
+    return name;
+}
+
 void blameWayland(const char* whatItPrevents) {
     if (isOnWayland()) throw std::runtime_error(std::string("Wayland prevents ") + whatItPrevents);
 }

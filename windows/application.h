@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "platform/x11/x11_display.h"
 
@@ -10,6 +11,9 @@ class QWidget;
 // For programs with windows, before they make their QApplication, which would end the process. False: it has
 // told the user why.
 bool hasDisplay(const char* program);
+
+// By which programs know those on the same screens: others would show there what was asked for here.
+std::string nameOfDisplay();
 
 // Dialogs stand in the middle of the main window, so it needs its place before the first one opens.
 void waitUntilPlaced(const QWidget& window);

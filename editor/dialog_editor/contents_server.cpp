@@ -6,6 +6,7 @@
 
 #include "editor/dialog_editor/dialog_window.h"
 #include "platform/letter_case.h"
+#include "windows/application.h"
 #include "windows/screen_room.h"
 
 using platform::Conversation;
@@ -13,6 +14,7 @@ using platform::ConversationMessage;
 
 static constexpr std::string_view contents = "Contents";
 static constexpr std::string_view unsentContents = "Unsent";
+static constexpr std::string_view display = "Display";
 
 ContentsServer::ContentsServer(DialogWindow& dialogWindow)
     : ConversationServer("Orx Dialog Editor"), window(dialogWindow) {}
@@ -27,6 +29,10 @@ void ContentsServer::Received(Conversation& client, const ConversationMessage& m
     if (message.kind == Conversation::Kind::acknowledge) {
         if (message.number == awaited) wasAccepted = message.status & platform::done;
         if (message.number == awaited) awaited = 0;
+        return;
+    }
+    if (message.kind == Conversation::Kind::request && message.item == display) {
+        client.Reply(message, nameOfDisplay());
         return;
     }
     if (message.kind == Conversation::Kind::data && platform::equalNoCase(message.item, contents)) {

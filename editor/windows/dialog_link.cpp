@@ -20,6 +20,18 @@ using platform::Conversation;
 static const char* const application = "Orx Dialog Editor";
 static const char* const contents = "Contents";
 static const char* const unsentContents = "Unsent";
+static const char* const display = "Display";
+
+// One of another display would draw the dialog there.
+static std::unique_ptr<Conversation> connectHere(const platform::WaitOptions& waitOptions) {
+    for (std::unique_ptr<Conversation>& found :
+         Conversation::ConnectAll(application, contents, waitOptions)) {
+        const uint32_t number = found->Send(Conversation::Kind::request, display);
+        const auto name = found->WaitForReply(number, waitOptions);
+        if (!name || name->data.empty() || name->data == nameOfDisplay()) return std::move(found);
+    }
+    return nullptr;
+}
 
 static constexpr std::size_t roomForSettings = 1000;  // which are sent with a dialog
 
@@ -58,7 +70,7 @@ bool DialogEditorLink::Connect() {
     platform::WaitOptions waitOptions;
     waitOptions.limit = std::chrono::milliseconds(300);
     waitOptions.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
-    conversation = Conversation::Connect(application, contents, waitOptions);
+    conversation = connectHere(waitOptions);
     if (conversation) return true;
 
     // It finds the dialog's pictures as the macro does.
@@ -71,7 +83,7 @@ bool DialogEditorLink::Connect() {
     clock.start();
     while (!conversation && clock.elapsed() < longestStart) {
         waitOptions.meanwhile();
-        conversation = Conversation::Connect(application, contents, waitOptions);
+        conversation = connectHere(waitOptions);
     }
     return conversation != nullptr;
 }

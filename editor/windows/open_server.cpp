@@ -6,6 +6,7 @@
 #include "editor/windows/main_frame.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
+#include "windows/application.h"
 #include "windows/dialogs/macro_dialog.h"
 #include "windows/engine_text.h"
 
@@ -16,13 +17,9 @@ static const char* const systemTopic = "system";
 static constexpr std::string_view claimItem = "claim";
 static constexpr std::string_view openCommand = "[open(\"";
 
-// Whoever is refused goes to another editor, or starts one: those of other displays would show the file
-// there.
+// Whoever is refused goes to another editor, or starts one.
 static std::string readyTopic() {
-    std::string display =
-        qEnvironmentVariable("DISPLAY", qEnvironmentVariable("WAYLAND_DISPLAY")).toStdString();
-    if (display.ends_with(".0")) display.resize(display.size() - 2);  // its first screen
-    return "ready on " + display;
+    return "ready on " + nameOfDisplay();
 }
 
 // Empty: the command asks for something else.

@@ -7,6 +7,7 @@
 #include "editor/documents/dialog_contents.h"
 #include "editor/windows/open_server.h"
 #include "editor_windows/editor_fixture.h"
+#include "windows/application.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ struct FakeDialogEditor : platform::ConversationServer {
 
     bool Accepts(const std::string& topic) override { return topic == "Contents"; }
     void Received(Conversation& from, const platform::ConversationMessage& message) override {
+        if (message.kind == Conversation::Kind::request) from.Reply(message, shownOn);
         if (message.kind == Conversation::Kind::data) believed = decodeDialogText(message.data).value_or("");
         if (message.kind != Conversation::Kind::poke) return;
         client = &from;
@@ -44,7 +46,8 @@ struct FakeDialogEditor : platform::ConversationServer {
 
     Conversation* client = nullptr;
     std::optional<DialogContents> dialog;
-    std::string believed;  // to be in the macro
+    std::string believed;      // to be in the macro
+    std::string shownOn = {};  // empty: it doesn't say
 };
 
 class ConversationsTest : public EditorTest {
@@ -98,6 +101,18 @@ TEST_F(ConversationsTest, TheStatusTellsOfUndoAsLongAsItIsSo) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
     QTest::qWait(50);  // until the window is in front again
     EXPECT_EQ(frame.statusBar()->currentMessage(), "Dialog editing complete");
+}
+
+TEST_F(ConversationsTest, DialogsAreEditedOnTheSameDisplay) {
+    Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
+    Served<FakeDialogEditor> elsewhere, here;
+    elsewhere.shownOn = "another";
+    here.shownOn = nameOfDisplay();
+    frame.Execute(Command::editDialog);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(here.dialog); }));
+    EXPECT_FALSE(elsewhere.dialog);
+    here.client->End();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
 }
 
 TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {
