@@ -1,6 +1,8 @@
 #include "reporting/documents/exports/cell_css.h"
 
 #include <array>
+#include <charconv>
+#include <cmath>
 #include <cstdio>
 #include <iterator>
 
@@ -84,6 +86,19 @@ std::string cssText(std::string_view text) {
         quoted += isSafe ? std::string(1, c) : code;
     }
     return quoted + '"';
+}
+
+std::string cssNumber(double number) {
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 1).ptr};
+}
+
+std::string cssShare(double part, double whole) {
+    return cssNumber(std::floor(1000 * part / whole) / 10) + '%';
+}
+
+std::string cssColumn(std::size_t column) {
+    return ":nth-child(" + std::to_string(column + 1) + ')';
 }
 
 std::string cellCss(const ObjectFormat& format) {

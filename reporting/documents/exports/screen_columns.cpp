@@ -12,8 +12,7 @@ namespace reporting {
 
 namespace {
 
-constexpr double letter = 9;  // as needs are measured on paper
-constexpr double smallestZoom = 0.75;
+constexpr double letter = usualLetter;
 
 std::vector<ColumnNeed> needsOf(const std::vector<ScreenColumn>& columns) {
     std::vector<ColumnNeed> needs;
@@ -44,13 +43,8 @@ double linesOf(const TextSize& text, double width) {
     return lines;
 }
 
-struct Layout {
-    ScreenColumns columns;
-    double lines;  // of a usual row
-};
-
 // Each column makes them smaller, whether it stands beside the others then or not.
-double lettersFor(const ColumnWidths& widths, double room) {
+double lettersFor(const ColumnWidths& widths, double room, double smallestZoom) {
     constexpr double price = 0.05, step = 0.05;
     double zoom = 1;
     while (zoom > smallestZoom && widths.TableFor(price / std::pow(zoom, 3)) > room / zoom)
@@ -61,8 +55,9 @@ double lettersFor(const ColumnWidths& widths, double room) {
 // Tries which columns stand beside each other best.
 class Trial {
 public:
-    Trial(const std::vector<ScreenColumn>& ofColumns, const ColumnWidths& ofThem, double ofRoom)
-        : columns(ofColumns), widths(ofThem), room(ofRoom), zoom(lettersFor(ofThem, ofRoom)) {
+    Trial(const std::vector<ScreenColumn>& ofColumns, const ColumnWidths& ofThem, double ofRoom,
+          double smallestZoom)
+        : columns(ofColumns), widths(ofThem), room(ofRoom), zoom(lettersFor(ofThem, ofRoom, smallestZoom)) {
         for (std::size_t column = 0; column < columns.size(); column++) {
             beside.push_back(column);
             lengths.push_back(LengthOf(column));
@@ -70,10 +65,10 @@ public:
         }
     }
 
-    Layout Best();
+    ScreenColumns Best();
 
 private:
-    std::optional<Layout> LayoutNow() const;  // nothing: they don't fit
+    std::optional<ScreenColumns> LayoutNow() const;  // nothing: they don't fit
     double LinesOfRow(const std::vector<double>& widthOf, double ofRoom) const;
     double LengthOf(std::size_t column) const;
     std::size_t NextBelow() const;
@@ -130,10 +125,10 @@ double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) cons
     return lines / std::max(count, 1.0);
 }
 
-std::optional<Layout> Trial::LayoutNow() const {
+std::optional<ScreenColumns> Trial::LayoutNow() const {
     if (widths.NarrowestTable() > room / zoom) return {};
     const std::vector<double> found = widths.For(room / zoom);
-    return Layout{{.widths = found, .zoom = zoom}, LinesOfRow(found, room / zoom)};
+    return ScreenColumns{.widths = found, .zoom = zoom, .lines = LinesOfRow(found, room / zoom)};
 }
 
 // Of a text. The first columns tell what the row is about, unless they are long themselves.
@@ -161,21 +156,21 @@ double worthOfLeaving(double linesOfRow) {
     return std::lerp(forLowRows, forHighRows, share);
 }
 
-Layout Trial::Best() {
+ScreenColumns Trial::Best() {
     // Each one more must be worth it, though less where others stand below the rows already.
     constexpr double forFirst = 0.92, forOthers = 0.97;
-    std::optional<Layout> best = LayoutNow();
+    std::optional<ScreenColumns> best = LayoutNow();
     double worth = best ? worthOfLeaving(best->lines) : 1;
     while (beside.size() > 1) {
         const std::size_t next = NextBelow();
         std::erase(beside, next);
         widths.Leave(next);
-        const std::optional<Layout> layout = LayoutNow();
+        const std::optional<ScreenColumns> layout = LayoutNow();
         if (layout && (!best || layout->lines < worth * best->lines)) {
             best = layout;
             worth = 1;
         }
-        worth *= best && best->columns.HasRoomBelow() ? forOthers : forFirst;
+        worth *= best && best->HasRoomBelow() ? forOthers : forFirst;
     }
     return best.value();
 }
@@ -196,8 +191,8 @@ double ScreenColumn::WidthOfPlaceBelow() const {
 ScreenTable::Variant::Variant(std::vector<ScreenColumn> ofColumns)
     : columns(std::move(ofColumns)), widths(needsOf(columns), 18 * letter) {}
 
-ScreenTable::ScreenTable(std::vector<ScreenColumn> ofColumns)
-    : usual(std::move(ofColumns)), upright(withUprightNames(usual.columns)) {}
+ScreenTable::ScreenTable(std::vector<ScreenColumn> ofColumns, double ofLetters)
+    : usual(std::move(ofColumns)), upright(withUprightNames(usual.columns)), smallestZoom(ofLetters) {}
 
 double ScreenTable::Width() const {
     double width = 0;
@@ -208,15 +203,13 @@ double ScreenTable::Width() const {
 // Names stand upright where that makes rows much lower, or leaves more columns in the table.
 ScreenColumns ScreenTable::ColumnsFor(double room) const {
     constexpr double muchLower = 0.8;
-    Trial withUsualNames(usual.columns, usual.widths, room);
-    const Layout lying = withUsualNames.Best();
-    if (std::ranges::none_of(upright.columns, &ScreenColumn::hasUprightName)) return lying.columns;
-    Layout standing = Trial(upright.columns, upright.widths, room).Best();
-    const bool leavesMore =
-        standing.lines < lying.lines && standing.columns.CountBelow() < lying.columns.CountBelow();
-    if (!leavesMore && standing.lines > muchLower * lying.lines) return lying.columns;
-    standing.columns.hasUprightNames = true;
-    return standing.columns;
+    ScreenColumns lying = Trial(usual.columns, usual.widths, room, smallestZoom).Best();
+    if (std::ranges::none_of(upright.columns, &ScreenColumn::hasUprightName)) return lying;
+    ScreenColumns standing = Trial(upright.columns, upright.widths, room, smallestZoom).Best();
+    const bool leavesMore = standing.lines < lying.lines && standing.CountBelow() < lying.CountBelow();
+    if (!leavesMore && standing.lines > muchLower * lying.lines) return lying;
+    standing.hasUprightNames = true;
+    return standing;
 }
 
 }  // namespace reporting

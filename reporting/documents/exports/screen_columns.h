@@ -9,10 +9,14 @@
 
 namespace reporting {
 
+constexpr double usualLetter = 9;           // in which needs are measured
+constexpr double smallestOnScreens = 0.75;  // zoom of letters
+
 // How the columns of a table stand on a screen.
 struct ScreenColumns {
     std::vector<double> widths = {};  // before the zoom; 0: it stands below each row
     double zoom = 1;                  // of letters and widths
+    double lines = 0;                 // of a usual row, with its padding
     bool hasUprightNames = false;
 
     std::ptrdiff_t CountBelow() const { return std::ranges::count(widths, 0.0); }
@@ -33,7 +37,7 @@ struct ScreenColumn {
 // upright, before columns leave the table: texts first, as numbers and dates are compared down the page.
 class ScreenTable {
 public:
-    explicit ScreenTable(std::vector<ScreenColumn> ofColumns);
+    explicit ScreenTable(std::vector<ScreenColumn> ofColumns, double smallestZoom = smallestOnScreens);
 
     double Width() const;  // with each text on one line
     ScreenColumns ColumnsFor(double room) const;
@@ -49,6 +53,7 @@ private:
     };
 
     Variant usual, upright;
+    const double smallestZoom;
 };
 
 }  // namespace reporting

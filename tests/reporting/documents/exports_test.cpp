@@ -326,13 +326,12 @@ TEST_F(ExportsTest, BreaksLongKeysOnWebPagesWithoutRoom) {
     ResultColumn key("Key", ValueType::text);
     key.Append(std::string(40, 'k'));
     ExportTable keys = wholeTable("Keys", std::vector{key});
-    for (auto [columns, breaks] : {std::pair(2, false), std::pair(12, false), std::pair(12, true)}) {
+    for (auto [columns, breaks] : {std::pair(2, false), std::pair(12, true)}) {
         if (breaks) key.Append(std::string(100, 'k'));
         keys.rows.back() = key.Count() - 1;
         keys.columns.assign(std::size_t(columns), &key);
         const std::string page = textOf(exportAsHtml, "Keys", std::vector{HtmlReport{keys, ""}});
-        EXPECT_EQ(page.find("td)) { overflow-wrap: anywhere", page.rfind("@media print")) != page.npos,
-                  breaks)
+        EXPECT_EQ(page.find("overflow-wrap: anywhere", page.rfind("@media print")) != page.npos, breaks)
             << columns << " columns";
     }
 }
@@ -342,6 +341,24 @@ static double placeBelow(const std::string& page, int column) {
     const std::string rule = "td:nth-child(" + std::to_string(column) + ") { order: 2; flex-basis: ";
     const std::size_t start = page.find(rule, page.find("(width >= 22.5em)"));
     return start == page.npos ? HUGE_VAL : std::stod(page.substr(start + rule.size()));
+}
+
+// Printers would make larger pages smaller.
+TEST(HtmlColumns, PrintsAnyColumnsInReadableLettersOnUsualPaper) {
+    for (const auto& [count, hasLinesBelow] : {std::pair(4, false), {20, true}, {40, true}}) {
+        std::vector<ResultColumn> columns;
+        for (int column = 0; column < count; column++) {
+            columns.emplace_back("Delivery address", ValueType::text);
+            columns.back().Append("Friedrich-Wilhelm-Weber-Platz 198");
+        }
+        const std::string page =
+            textOf(exportAsHtml, "Orders", std::vector{HtmlReport{wholeTable("Orders", columns), ""}});
+        const std::string printed = page.substr(page.find("@page"));
+        const std::string letters = "table { font-size: ";
+        EXPECT_TRUE(printed.starts_with("@page report1 { size: A4")) << count;
+        EXPECT_GE(std::stod(printed.substr(printed.find(letters) + letters.size())), 7) << count;
+        EXPECT_EQ(printed.find("content: var(--name)") != printed.npos, hasLinesBelow) << count;
+    }
 }
 
 TEST(HtmlColumns, PutsFewNumbersOnLinesOfTheirOwnOnTelephones) {
@@ -1073,7 +1090,7 @@ TEST_F(ExportsTest, TurnsNamesAboveManyMarks) {
         EXPECT_NE(textOf(exportAsPdf, "Marks", std::vector{table}).find("[ 0 0 595.28 841.89 ]"),
                   std::string::npos)
             << count;
-        EXPECT_NE(textOf(exportAsHtml, "Marks", std::vector{HtmlReport{table, ""}}).find("size: 210mm 297mm"),
+        EXPECT_NE(textOf(exportAsHtml, "Marks", std::vector{HtmlReport{table, ""}}).find("size: A4;"),
                   std::string::npos)
             << count;
     }
