@@ -64,7 +64,7 @@ std::string widthRule(const std::string& section, std::size_t column, const std:
     return section + " :where(th" + cssColumn(column) + ") { " + width + "; }\n";
 }
 
-std::string uprightNameRule(const std::string& cells, double line = longestUprightLine) {
+std::string uprightNameRule(const std::string& cells, double line) {
     return cells +
            " span { display: inline-block; writing-mode: vertical-rl; transform: rotate(180deg); text-align: "
            "start; overflow-wrap: anywhere; max-height: " +
@@ -129,10 +129,14 @@ std::string NarrowTable::Widths(const ScreenColumns& layout) const {
 
 std::string NarrowTable::UprightNames() const {
     std::string names;
-    for (std::size_t column = 0; column < table.columns.size(); column++)
-        if (columns.WithUprightNames()[column].hasUprightName)
-            names += (names.empty() ? "" : ", ") + cssColumn(column);
-    return uprightNameRule(section + " th:is(" + names + ')');
+    double line = 0;
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        const ScreenColumn& upright = columns.WithUprightNames()[column];
+        if (!upright.HasUprightName()) continue;
+        names += (names.empty() ? "" : ", ") + cssColumn(column);
+        line = upright.uprightLine;
+    }
+    return uprightNameRule(section + " th:is(" + names + ')', line);
 }
 
 std::string NarrowTable::Columns(const ScreenColumns& layout, double room) const {

@@ -20,13 +20,17 @@ std::vector<ColumnNeed> needsOf(const std::vector<ScreenColumn>& columns) {
     return needs;
 }
 
+// All of a series look the same, long and short ones.
 std::vector<ScreenColumn> withUprightNames(std::vector<ScreenColumn> columns) {
-    constexpr UprightNeighbours none{.leastGain = 0.4, .shortestSeries = 1};
-    const std::vector<bool> areUpright = columnsOfUprightNames(needsOf(columns), letter, none);
+    UprightNeighbours neighbours = uprightNeighboursOnPaper;
+    neighbours.shortestSeries = 1;
+    const std::vector<ColumnNeed> needs = needsOf(columns);
+    const std::vector<bool> areUpright = columnsOfUprightNames(needs, letter, neighbours);
+    const double line = lineOfUprightNames(needs, areUpright, letter);
     for (std::size_t column = 0; column < columns.size(); column++) {
         if (!areUpright[column]) continue;
-        columns[column].need = withUprightName(columns[column].need, letter);
-        columns[column].hasUprightName = true;
+        columns[column].need = withUprightName(columns[column].need, letter, line);
+        columns[column].uprightLine = line;
     }
     return columns;
 }
@@ -204,7 +208,7 @@ double ScreenTable::Width() const {
 ScreenColumns ScreenTable::ColumnsFor(double room) const {
     constexpr double muchLower = 0.8;
     ScreenColumns lying = Trial(usual.columns, usual.widths, room, smallestZoom).Best();
-    if (std::ranges::none_of(upright.columns, &ScreenColumn::hasUprightName)) return lying;
+    if (std::ranges::none_of(upright.columns, &ScreenColumn::HasUprightName)) return lying;
     ScreenColumns standing = Trial(upright.columns, upright.widths, room, smallestZoom).Best();
     const bool leavesMore = standing.lines < lying.lines && standing.CountBelow() < lying.CountBelow();
     if (!leavesMore && standing.lines > muchLower * lying.lines) return lying;

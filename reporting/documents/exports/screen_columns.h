@@ -26,8 +26,9 @@ struct ScreenColumns {
 struct ScreenColumn {
     ColumnNeed need = {};
     bool isText = true;
-    bool hasUprightName = false;
+    double uprightLine = 0;  // of its name in letters' heights, if that stands upright
 
+    bool HasUprightName() const { return uprightLine > 0; }
     // Numbers and dates are compared down the page below the rows, too, unless most are missing.
     bool HasPlaceBelow() const;
     double WidthOfPlaceBelow() const;

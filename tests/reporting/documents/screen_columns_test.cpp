@@ -105,8 +105,11 @@ TEST(ScreenColumns, HasRoomForAllDaysOfAMonth) {
 TEST(ScreenColumns, StandsNamesOfTicksUpright) {
     std::vector<Example> dish = {customer};
     for (int tick = 0; tick < 22; tick++) dish.push_back({"Sulphur dioxide and sulphites", "x"});
-    const ScreenColumns columns = tableOf(dish).ColumnsFor(narrowScreen * letter);
+    dish.push_back({"No", "x"});
+    const ScreenTable table = tableOf(dish);
+    const ScreenColumns columns = table.ColumnsFor(narrowScreen * letter);
     EXPECT_TRUE(columns.hasUprightNames);
+    EXPECT_TRUE(table.WithUprightNames().back().HasUprightName()) << "Short names look like the others";
     EXPECT_FALSE(columns.HasRoomBelow());
     EXPECT_FALSE(tableOf({customer, street, city}).ColumnsFor(telephone * letter).hasUprightNames);
 }
