@@ -197,7 +197,8 @@ PageColumns lowestRows(const std::vector<ColumnNeed>& needs,
 }
 
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
-PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
+PageColumns columnsBelowNames(const ExportTable& table, const std::vector<ColumnNeed>& needs,
+                              double turnedLetters) {
     constexpr double printedSize = 9, readableSize = 5, smallestSize = 4.9;
     constexpr double larger = CellText::usualSize / printedSize, sizeWithRoom = 1.07 * readableSize;
     auto pageWith = [&](const Squeeze& squeeze) {
@@ -210,11 +211,36 @@ PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNee
                        .lying = longSide * larger,
                        .smallestZoom = (squeeze.IsUsual() ? readableSize : sizeWithRoom) / printedSize,
                        .largestLying = 0.85,  // wider columns would leave screens
-                       .turnedLetters = letterSize});
+                       .turnedLetters = turnedLetters});
     };
     const PageColumns page = pageWith({});
     return page.zoom * printedSize >= readableSize ? page
                                                    : lowestRows(needs, pageWith, smallestSize / printedSize);
+}
+
+// Programs break no name such as "retry_count", which takes the room of long texts above a few digits. Where
+// no sheet is larger, all such names stand upright, also apart from each other.
+PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
+    constexpr UprightNeighbours anywhere{.leastGain = 3, .longestLine = 14, .shortestSeries = 1};
+    constexpr double largestSheet = 2, worth = 0.8;
+    PageColumns page = columnsBelowNames(table, needs, letterSize);
+    std::vector<bool> areUpright = columnsOfUprightNames(needs, letterSize, anywhere);
+    for (std::size_t column = 0; column < needs.size(); column++)
+        if (page.areNamesUpright[column]) areUpright[column] = true;
+    if (page.sheet < largestSheet || areUpright == page.areNamesUpright ||
+        std::ranges::count(areUpright, true) < std::ptrdiff_t(uprightNeighboursOnPaper.shortestSeries))
+        return page;
+    const double line = lineOfUprightNames(needs, areUpright, letterSize);
+    std::vector<ColumnNeed> turned = needs;
+    for (std::size_t column = 0; column < needs.size(); column++)
+        if (areUpright[column]) turned[column] = withUprightName(needs[column], letterSize, line);
+    PageColumns upright = columnsBelowNames(table, turned, 0);
+    upright.areNamesUpright = areUpright;
+    upright.uprightLine = line;
+    auto costOf = [&](const PageColumns& columns) {
+        return linesOfRows(turned, columns.widths) / std::pow(columns.zoom, 1.5);
+    };
+    return upright.sheet == page.sheet && costOf(upright) < worth * costOf(page) ? upright : page;
 }
 
 }  // namespace
@@ -260,13 +286,19 @@ void SheetLayout::Widen(double share) {
     }
 }
 
+// Margins are as wide on each sheet.
+double SheetLayout::PrintedSide(double ofSmallestSheet) const {
+    constexpr double margins = 86.4;
+    return (ofSmallestSheet + margins) * sheet - margins;
+}
+
 double SheetLayout::PrintedZoom() const {
     const double table = std::accumulate(widths.begin(), widths.end(), 0.0);
-    return std::min(1.0, (isUpright ? shortSide : longSide) * sheet / table);
+    return std::min(1.0, PrintedSide(isUpright ? shortSide : longSide) / table);
 }
 
 double SheetLayout::PrintedSheets(const ExportTable& table) const {
-    const double sheetHeight = (isUpright ? longSide : shortSide) * sheet / PrintedZoom();
+    const double sheetHeight = PrintedSide(isUpright ? longSide : shortSide) / PrintedZoom();
     double names = lowestRow;
     for (std::size_t column = 0; column < widths.size(); column++)
         names = std::max(names, PlaceName(table.columns[column]->Name(), column).height);
@@ -313,6 +345,12 @@ void SheetLayout::AvoidNearlyEmptySheet(const ExportTable& table) {
 
 double SheetLayout::WidthOf(std::size_t column) const {
     return std::ceil(widths[column] / digit * 10) / 10;
+}
+
+bool SheetLayout::NeedsFirstColumn() const {
+    constexpr double screen = 1200, mostOfScreen = 0.25;
+    const double table = std::accumulate(widths.begin(), widths.end(), 0.0);
+    return table > screen && widths.front() < mostOfScreen * screen;
 }
 
 CellText SheetLayout::Place(std::string_view text, std::size_t column, bool isBold) const {

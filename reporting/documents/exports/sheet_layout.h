@@ -33,6 +33,8 @@ public:
     CellText PlaceName(const std::string& name, std::size_t column) const;
     bool IsNameUpright(std::size_t column) const { return areNamesUpright[column]; }
 
+    bool NeedsFirstColumn() const;  // beside all others, as a screen hasn't room for them at once
+
     bool IsUpright() const { return isUpright; }
     int Paper() const { return paper; }            // as workbooks number it
     int MostSheets() const { return mostSheets; }  // for which letters get smaller; 0: as many as rows need
@@ -40,6 +42,7 @@ public:
 private:
     void AvoidNearlyEmptySheet(const ExportTable& table);
     double PrintedSheets(const ExportTable& table) const;  // the last one as far as it is filled
+    double PrintedSide(double ofSmallestSheet) const;
     double PrintedZoom() const;
     void Widen(double share);
 

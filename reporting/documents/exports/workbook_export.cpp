@@ -121,10 +121,14 @@ constexpr const char* sheetStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
 <sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
 )";
-constexpr const char* frozenTitles =
-    "<sheetViews><sheetView workbookViewId=\"0\">"
-    "<pane ySplit=\"1\" topLeftCell=\"A2\" activePane=\"bottomLeft\" "
-    "state=\"frozen\"/></sheetView></sheetViews>\n";
+
+// What stays in sight as one scrolls.
+std::string frozenNames(bool isFirstColumnFrozen) {
+    return std::string("<sheetViews><sheetView workbookViewId=\"0\"><pane ") +
+           (isFirstColumnFrozen ? R"(xSplit="1" ySplit="1" topLeftCell="B2" activePane="bottomRight")"
+                                : R"(ySplit="1" topLeftCell="A2" activePane="bottomLeft")") +
+           " state=\"frozen\"/></sheetView></sheetViews>\n";
+}
 
 std::string sheetName(const std::string& title) {
     constexpr std::size_t longestName = 31;
@@ -330,7 +334,7 @@ void Sheet::WriteRow(std::size_t source) {
 
 void Sheet::Write(ColumnNames names) {
     archive.Write(sheetStart);
-    if (names == ColumnNames::first) archive.Write(frozenTitles);
+    if (names == ColumnNames::first) archive.Write(frozenNames(layout.NeedsFirstColumn()));
     WriteColumns();
     archive.Write("<sheetData>");
     if (names == ColumnNames::first) WriteNames();

@@ -512,6 +512,28 @@ TEST(SheetLayout, KeepsRoomForALongTextBesideManyShortOnes) {
     EXPECT_LT(SheetLayout(table).Place(note, 0).height, 1.5 * few);
 }
 
+// Programs break no names of databases, which would take its room. On screens the table has its first column.
+TEST(SheetLayout, KeepsRoomForAddressesBesideLongNamesOfDigits) {
+    ResultColumn link("url", ValueType::text), retries("number_of_retries", ValueType::number),
+        code("code", ValueType::text);
+    for (int row = 0; row < 50; row++) {
+        link.Append(
+            "https://archive.example.org/collections/49864481/index.php?session=182a56f110cc7bece0a5");
+        retries.Append(std::to_string(row % 10));
+        code.Append("max-age=31536000,immutable");
+    }
+    ExportTable table = wholeTable("", {link});
+    table.columns = {&retries, &link};
+    EXPECT_EQ(workbookOf(table, ColumnNames::first).find("xSplit"), std::string::npos);
+    while (table.columns.size() < 40) table.columns.insert(table.columns.end(), {&code, &retries});
+    const SheetLayout layout(table);
+    EXPECT_TRUE(layout.IsNameUpright(3));
+    EXPECT_FALSE(layout.IsNameUpright(2));
+    EXPECT_LT(layout.WidthOf(3), layout.WidthOf(1) / 3);
+    EXPECT_LT(layout.Place(link.TextAt(0), 1).height, 6 * SheetLayout::lowestRow);
+    EXPECT_NE(workbookOf(table, ColumnNames::first).find("xSplit=\"1\""), std::string::npos);
+}
+
 // Names above short answers take more lines before the words of texts break.
 TEST(SheetLayout, KeepsWordsWholeBesideShortAnswers) {
     constexpr double digit = digitWidth * CellText::usualSize;
