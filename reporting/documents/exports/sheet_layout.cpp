@@ -243,6 +243,29 @@ PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNee
     return upright.sheet == page.sheet && costOf(upright) < worth * costOf(page) ? upright : page;
 }
 
+double marginsOfText(const ExportTable& table, std::size_t column) {
+    return borders + textIndent(table, column) * indentWidth;
+}
+
+double widthOf(const std::vector<double>& columns) {
+    return std::accumulate(columns.begin(), columns.end(), 0.0);
+}
+
+// A little more than the page gives them, where their lines end better.
+std::vector<double> widthsForLines(const ExportTable& table, const PageColumns& page) {
+    constexpr double smallLetters = 0.62;
+    const int mostSteps = page.zoom < smallLetters ? 5 : 20;
+    std::vector<double> widths = page.widths;
+    for (std::size_t column = 0; column < widths.size(); column++) {
+        double& width = widths[column];
+        if (table.columns[column]->Type() == ValueType::text)
+            width = widthForTexts(someTexts(table, column), width, marginsOfText(table, column), mostSteps);
+        else if (!page.areNamesUpright[column])
+            width = widthForName(*table.columns[column], width);
+    }
+    return widths;
+}
+
 }  // namespace
 
 int textIndent(const ExportTable& table, std::size_t column) {
@@ -251,25 +274,25 @@ int textIndent(const ExportTable& table, std::size_t column) {
 }
 
 SheetLayout::SheetLayout(const ExportTable& table) {
-    constexpr double largerSheet = 1.42, smallLetters = 0.62;
+    constexpr double largerSheet = 1.42, muchWider = 1.1;
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); column++)
         needs.push_back(needOf(table, column));
-    const PageColumns page = columnsOfSheet(table, needs);
-    widths = page.widths;
-    areNamesUpright = page.areNamesUpright;
-    const int mostSteps = page.zoom < smallLetters ? 5 : 20;
-    for (std::size_t column = 0; column < needs.size(); column++) {
-        const double margins = borders + textIndent(table, column) * indentWidth;
-        widths[column] = table.columns[column]->Type() == ValueType::text
-                             ? widthForTexts(someTexts(table, column), widths[column], margins, mostSteps)
-                         : areNamesUpright[column] ? widths[column]
-                                                   : widthForName(*table.columns[column], widths[column]);
-        rooms.push_back((widths[column] - margins) / onScreen);
+    PageColumns page = columnsOfSheet(table, needs);
+    widths = widthsForLines(table, page);
+    if (widthOf(widths) > muchWider * widthOf(page.widths)) {  // names above numbers count as they are
+        for (std::size_t column = 0; column < needs.size(); column++)
+            if (table.columns[column]->Type() != ValueType::text && !page.areNamesUpright[column])
+                needs[column].least = needs[column].narrowest = widths[column];
+        page = columnsOfSheet(table, needs);
+        widths = widthsForLines(table, page);
     }
+    areNamesUpright = page.areNamesUpright;
     std::vector<std::string_view> uprightNames;
-    for (std::size_t column = 0; column < needs.size(); column++)
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        rooms.push_back((widths[column] - marginsOfText(table, column)) / onScreen);
         if (areNamesUpright[column]) uprightNames.push_back(table.columns[column]->Name());
+    }
     heightOfNames = heightOfUprightNames(uprightNames, page.uprightLine);
     isUpright = page.isUpright;
     constexpr int a2 = 66, a3 = 8, a4 = 9;
@@ -293,8 +316,7 @@ double SheetLayout::PrintedSide(double ofSmallestSheet) const {
 }
 
 double SheetLayout::PrintedZoom() const {
-    const double table = std::accumulate(widths.begin(), widths.end(), 0.0);
-    return std::min(1.0, PrintedSide(isUpright ? shortSide : longSide) / table);
+    return std::min(1.0, PrintedSide(isUpright ? shortSide : longSide) / widthOf(widths));
 }
 
 double SheetLayout::PrintedSheets(const ExportTable& table) const {
@@ -349,8 +371,7 @@ double SheetLayout::WidthOf(std::size_t column) const {
 
 bool SheetLayout::NeedsFirstColumn() const {
     constexpr double screen = 1200, mostOfScreen = 0.25;
-    const double table = std::accumulate(widths.begin(), widths.end(), 0.0);
-    return table > screen && widths.front() < mostOfScreen * screen;
+    return widthOf(widths) > screen && widths.front() < mostOfScreen * screen;
 }
 
 CellText SheetLayout::Place(std::string_view text, std::size_t column, bool isBold) const {

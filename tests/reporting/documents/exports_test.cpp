@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <numeric>
 #include <sstream>
 #include <stdexcept>
@@ -510,6 +511,30 @@ TEST(SheetLayout, KeepsRoomForALongTextBesideManyShortOnes) {
     const double few = SheetLayout(table).Place(note, 0).height;
     table.columns.resize(42, &port);
     EXPECT_LT(SheetLayout(table).Place(note, 0).height, 1.5 * few);
+}
+
+// Such names have hardly a width at which none of their lines ends beside the name before.
+TEST(SheetLayout, KeepsLettersReadableBelowNamesOfShortWords) {
+    constexpr double digit = digitWidth * CellText::usualSize, a4 = 841.9, margins = 86.4, readable = 4.7;
+    ResultColumn driver("Водитель", ValueType::text), distance("Пробег, км (1)", ValueType::number),
+        fuel("Топливо, л (1)", ValueType::number), repair("Ремонт (1)", ValueType::text);
+    for (int row = 0; row < 45; row++) {
+        driver.Append(row % 3 ? "Ли А. Б." : "Воскресенская Екатерина Константиновна");
+        distance.Append(std::to_string(row * 200));
+        fuel.Append("823.5");
+        repair.Append(row % 5 ? "" : "тормозные колодки и диски, передняя ось");
+    }
+    ExportTable table = wholeTable("", {driver});
+    table.columns = {&driver};
+    while (table.columns.size() < 40) {
+        table.columns.insert(table.columns.end(), {&repair, &distance, &fuel});
+        const SheetLayout layout(table);
+        double width = 0;
+        for (std::size_t column = 0; column < table.columns.size(); column++)
+            width += layout.WidthOf(column) * digit;
+        const double sheet = layout.Paper() == 9 ? 1 : layout.Paper() == 8 ? std::numbers::sqrt2 : 2;
+        EXPECT_GT(CellText::usualSize * (a4 * sheet - margins) / width, readable) << table.columns.size();
+    }
 }
 
 // Programs break no names of databases, which would take its room. On screens the table has its first column.
