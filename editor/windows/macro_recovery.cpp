@@ -41,10 +41,7 @@ void MacroRecovery::Update() {
 void MacroRecovery::UpdateNow() {
     timer.stop();
     WriteFormerTexts();
-    if (!document.IsInFile() || !drawn.block.empty()) {
-        if (!document.IsModified()) UpdateSoon();  // the window will follow the file, or the text comes back
-        return Write(true);
-    }
+    if (!document.IsInFile() || !drawn.block.empty()) return Write(true);
     if (file) file->Remove();
     file.reset();
 }

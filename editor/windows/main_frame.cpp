@@ -344,8 +344,8 @@ void MainFrame::Offer(LostMacro lost) {
 }
 
 void MainFrame::KeepRecoveryCopies() {
-    fileWatch.KeepLostTexts();
     for (MacroWindow* editor : Editors()) editor->Recovery().Update();
+    fileWatch.KeepLostTexts();  // last, as it may have to wait for a share of the network
 }
 
 void MainFrame::OpenFile(const QString& name) {

@@ -1,6 +1,12 @@
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <QElapsedTimer>
 #include <QStatusBar>
 #include <QStatusTipEvent>
 #include <algorithm>
+#include <cerrno>
+#include <csignal>
 #include <cstring>
 #include <filesystem>
 #include <map>
@@ -143,6 +149,35 @@ TEST_F(RecoveryTest, SavedTextsOutliveTheirFilesWhileNobodyTouchesTheWindow) {
         frame.Execute(Command::closeAll);
         fs::remove_all(folder.Path("data/quillon/discarded"));
     }
+}
+
+TEST_F(RecoveryTest, AShareThatDoesNotAnswerLetsTheWindowsWork) {
+    Open("shared.orx", "' old\n");
+    QTest::qWait(5000);  // until the window has followed it once
+    folder.Write("shared.orx", "' new\n");
+    // Whoever opens a file with a lease waits until it is given up, for 45 seconds at most.
+    std::signal(SIGIO, SIG_IGN);
+    const int file = open(folder.Path("shared.orx").c_str(), O_RDWR | O_CLOEXEC);
+    ASSERT_EQ(fcntl(file, F_SETLEASE, F_WRLCK), 0) << std::strerror(errno);
+    QElapsedTimer waited;
+    waited.start();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return fcntl(file, F_GETLEASE) != F_WRLCK; }, 30'000));
+    QTest::qWait(1500);
+    EXPECT_LT(waited.elapsed(), 40'000);
+    close(file);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Text() == "' new\n"; }, 30'000));
+}
+
+TEST_F(RecoveryTest, AFileThatChangesAllTheTimeHoldsUpNoOther) {
+    Open("log.txt", "0\n");
+    Open("macro.orx", "' old\n");
+    int lines = 0;
+    QTimer writer;
+    QObject::connect(&writer, &QTimer::timeout, [&] { folder.Write("log.txt", std::to_string(++lines)); });
+    writer.start(100);
+    QTest::qWait(1500);
+    folder.Write("macro.orx", "' new\n");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Text() == "' new\n"; }, 30'000));
 }
 
 TEST_F(RecoveryTest, QuestionsAboutLostMacrosShowThem) {
