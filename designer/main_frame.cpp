@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QCloseEvent>
+#include <QLabel>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMenu>
@@ -11,6 +12,7 @@
 #include <QStatusBar>
 #include <QStyle>
 #include <QTimer>
+#include <QVBoxLayout>
 #include <algorithm>
 
 #include "designer/arranged_windows.h"
@@ -47,7 +49,7 @@ DesignerMainFrame::DesignerMainFrame()
                                 actions[DesignerCommand::editItem])) {
     setWindowTitle(programTitle);
     setWindowIcon(classIcon());
-    setCentralWidget(area);
+    AddArea();
     new WindowsAtEdges(*area);
     area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
@@ -80,6 +82,29 @@ DesignerMainFrame::~DesignerMainFrame() {
     disconnect(area, nullptr, this, nullptr);
     formulaBar->Show(nullptr);
     universes.reset();
+}
+
+void DesignerMainFrame::AddArea() {
+    auto* content = new QWidget;
+    auto* rows = new QVBoxLayout(content);
+    rows->setContentsMargins({});
+    rows->setSpacing(0);
+    rows->addWidget(area, 1);
+    auto* warning = new QLabel;  // what comes into the status bar later doesn't hide it
+    warning->setObjectName("recoveryWarning");
+    warning->setTextFormat(Qt::PlainText);
+    warning->setWordWrap(true);
+    warning->setMargin(4);
+    warning->setAutoFillBackground(true);
+    warning->setBackgroundRole(QPalette::ToolTipBase);
+    warning->setForegroundRole(QPalette::ToolTipText);
+    warning->hide();
+    rows->addWidget(warning);
+    connect(universes.get(), &OpenUniverses::recoveryFailed, warning, [warning](const QString& problem) {
+        warning->setText(problem);
+        warning->setVisible(!problem.isEmpty());
+    });
+    setCentralWidget(content);
 }
 
 void DesignerMainFrame::AddFormulaBar() {

@@ -72,6 +72,7 @@ private:
     void AddViewCommands();
     void AddWindowCommands();
     void AddFormulaCommands();
+    void AddArea();  // for the windows of universes
     void AddFormulaBar();
     CommandTarget* TargetOf(DesignerCommand command);
     void OpenChosenUniverses(const QString& folder);

@@ -41,6 +41,7 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
     subscriptions[universe] = universe->Document().Listen([this, universe](DocumentChange change) {
         if (change == DocumentChange::contents) WatchLinks(universe->Document());
         if (change != DocumentChange::selection) TellNamesakesApart();
+        if (change == DocumentChange::file) TellOfMissingCopies();
     });
     connect(universe, &UniverseWindows::aboutToSave, this, [universe](const std::string& path) {
         const UniverseDocument& present = universe->Document();
@@ -190,6 +191,25 @@ void OpenUniverses::AddRecoveryCopy(UniverseDocument& document) {
 
 void OpenUniverses::RemoveRecoveryCopy(const UniverseDocument& document) {
     if (auto copy = recoveryCopies.extract(&document)) copy.mapped()->Close();
+    TellOfMissingCopies();
+}
+
+void OpenUniverses::TellOfMissingCopies() {
+    std::vector<std::string> names;
+    std::error_code failure;
+    for (const auto& [document, copy] : recoveryCopies) {
+        if (!copy->Failure()) continue;
+        names.push_back(document->Name());
+        failure = copy->Failure();
+    }
+    if (names.empty()) return Q_EMIT recoveryFailed("");
+    const std::string reason =
+        failure == std::errc::no_space_on_device ? "The disk is full" : failure.message();
+    const QString text =
+        "%1, so a crash would lose all changes of %2 that aren't saved. The copies for it need room in %3.";
+    Q_EMIT recoveryFailed(text.arg(QString::fromStdString(reason),
+                                   QString::fromStdString(platform::namesText(names)),
+                                   folderOfRecoveryCopies()));
 }
 
 bool OpenUniverses::KeepRecoveryCopies() {
@@ -198,17 +218,14 @@ bool OpenUniverses::KeepRecoveryCopies() {
     const milliseconds longestPause = std::chrono::minutes(application.settings.minutesBetweenSaves);
     QElapsedTimer watch;
     watch.start();
-    try {
-        for (const auto& [document, copy] : recoveryCopies) copy->Update();
-        recoveryTimer.setInterval(
-            std::clamp(milliseconds(watch.elapsed() * pauseFactor), shortestPause, longestPause));
-        return true;
-    } catch (const std::exception& failure) {
-        frame.ShowStatus(QString("No recovery copy is kept: ") + failure.what());
-        recoveryTimer.setInterval(longestPause);
-        KeepRecoveryCopiesSoon();  // until there is room again
-        return false;
-    }
+    for (const auto& [document, copy] : recoveryCopies) copy->Update();
+    recoveryTimer.setInterval(
+        std::clamp(milliseconds(watch.elapsed() * pauseFactor), shortestPause, longestPause));
+    TellOfMissingCopies();
+    const bool areKept =
+        std::ranges::none_of(recoveryCopies, [](const auto& entry) { return bool(entry.second->Failure()); });
+    if (!areKept) KeepRecoveryCopiesSoon();  // until there is room again
+    return areKept;
 }
 
 void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {

@@ -27,7 +27,7 @@ public:
     UniverseWindows* FindOpen(const QString& path) const;  // null: the file isn't open
 
     void OfferLostChanges();        // of a program that ended by force
-    bool KeepRecoveryCopies();      // of all that isn't saved; false: the status bar tells why not
+    bool KeepRecoveryCopies();      // of all that isn't saved; false: there is no room for one
     void KeepRecoveryCopiesSoon();  // if the settings say so
     // For a universe that has no windows yet.
     void AddRecoveryCopy(UniverseDocument& document);
@@ -35,11 +35,13 @@ public:
     void KeepWhatIsDiscarded(UniverseDocument& document);  // as it is closed
 
 Q_SIGNALS:
-    void closed();  // one of them
+    void closed();                                // one of them
+    void recoveryFailed(const QString& problem);  // empty: a crash would lose no changes
 
 private:
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
+    void TellOfMissingCopies();
     void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved

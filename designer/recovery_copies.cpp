@@ -20,9 +20,19 @@ constexpr int appliedStateView = 1005;  // what is typed over it was not applied
 
 static const RecoveryFolder recoveryFolder("plinth", "universe");
 
+// So that a state is whole without its file, and one that only names the same files otherwise has lost
+// nothing.
+static reporting::UniverseSnapshot withWholeNames(reporting::UniverseSnapshot state,
+                                                  const UniverseDocument& document) {
+    auto definition = std::make_shared<reporting::UniverseDefinition>(*state.definition);
+    reporting::nameFilesInFull(*definition, document.Folder());
+    state.definition = std::move(definition);
+    return state;
+}
+
 RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, const std::function<void()>& onChange)
     : document(copiedDocument),
-      saved(document.Universe().Saved()),
+      saved(withWholeNames(document.Universe().Saved(), document)),
       formerStates(document),
       subscription(document.Listen([this, onChange](DocumentChange change) {
           if (change == DocumentChange::file) FollowFile();
@@ -34,14 +44,14 @@ RecoveryCopy::RecoveryCopy(UniverseDocument& copiedDocument, const std::function
 }
 
 void RecoveryCopy::FollowFile() {
-    const reporting::UniverseSnapshot& present = document.Universe().Saved();
+    reporting::UniverseSnapshot present = withWholeNames(document.Universe().Saved(), document);
     formerStates.KeepLost(saved, present);
-    saved = present;
+    saved = std::move(present);
     Close();  // a copy that is older than the file would take back what was saved
 }
 
 void RecoveryCopy::Close() {
-    formerStates.KeepLost(copied, document.Universe().TakeSnapshot());
+    formerStates.KeepLost(copied, withWholeNames(document.Universe().TakeSnapshot(), document));
     Remove();
 }
 
@@ -49,16 +59,37 @@ void RecoveryCopy::Remove() {
     if (file) file->Remove();
     file.reset();
     copied.reset();
+    failure.clear();
+}
+
+static std::error_code causeOf(const reporting::FileError& error) {
+    using enum reporting::FileFault;
+    switch (error.Fault()) {
+        case diskFull: return std::make_error_code(std::errc::no_space_on_device);
+        case notPermitted: return std::make_error_code(std::errc::permission_denied);
+        case writeProtected: return std::make_error_code(std::errc::read_only_file_system);
+        case missing: return std::make_error_code(std::errc::no_such_file_or_directory);
+        default: return std::make_error_code(std::errc::io_error);
+    }
+}
+
+static std::error_code trySaving(reporting::UniverseFile& copy, const std::string& path) {
+    try {
+        copy.Save(path);
+        return {};
+    } catch (const reporting::FileError& error) {
+        return causeOf(error);
+    }
 }
 
 void RecoveryCopy::Update() {
     const reporting::UniverseSnapshot applied = document.Universe().TakeSnapshot();
-    reporting::UniverseSnapshot present = document.unapplied.AppliedTo(document.Universe());
-    formerStates.KeepLost(copied, present);
+    const reporting::UniverseSnapshot present = document.unapplied.AppliedTo(document.Universe());
+    reporting::UniverseSnapshot whole = withWholeNames(present, document);
+    formerStates.KeepLost(copied, whole);
     const bool isAllApplied = present.HasSameContent(applied);
     if (!document.IsModified() && isAllApplied) return Remove();
-    if (copied && present.HasSameContent(*copied)) return;
-    if (!file || !file->lock) file = recoveryFolder.NewFile();
+    if (copied && whole.HasSameContent(*copied)) return failure.clear();
     reporting::UniverseFile copy;
     copy.Universe().Restore(present);
     copy.Universe().view = document.Universe().view;
@@ -67,8 +98,8 @@ void RecoveryCopy::Update() {
     copy.Universe().view[copiedVersionView] = document.VersionOfFile().Text();
     if (document.IsModified() && !isAllApplied)
         copy.Universe().view[appliedStateView] = reporting::writeState(applied);
-    copy.Save(file->path.toStdString());
-    copied = std::move(present);
+    failure = recoveryFolder.Write(file, [&](const std::string& path) { return trySaving(copy, path); });
+    if (!failure) copied = std::move(whole);
 }
 
 static QString placeOfDiscarded(const UniverseDocument& document) {
@@ -81,10 +112,10 @@ static QString placeOfDiscarded(const UniverseDocument& document) {
 // ---- Former states
 
 FormerStates::FormerStates(const UniverseDocument& ofDocument)
-    : document(ofDocument), present(ofDocument.Universe().TakeSnapshot()) {}
+    : document(ofDocument), present(withWholeNames(ofDocument.Universe().TakeSnapshot(), ofDocument)) {}
 
 void FormerStates::Follow() {
-    reporting::UniverseSnapshot changed = document.Universe().TakeSnapshot();
+    reporting::UniverseSnapshot changed = withWholeNames(document.Universe().TakeSnapshot(), document);
     std::vector<LostText> lost = textsLost(present, changed);
     if (!passed.empty())
         leaveOutKept(present, passed.back(), lost);  // such as all but the first of many undone
@@ -136,7 +167,6 @@ void FormerStates::Write(KeptState& kept) const {
     reporting::UniverseFile file;
     file.Universe().Restore(kept.state);
     file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
-        reporting::nameFilesInFull(definition, document.Folder());
         if (!kept.comments.empty())
             definition.comments += "\n\nOther texts that were written over or deleted:" + kept.comments;
     });
@@ -227,6 +257,10 @@ void keepReplaced(const std::string& path) {
     } catch (const std::exception&) {
         // It is no universe, or there is no room for it.
     }
+}
+
+QString folderOfRecoveryCopies() {
+    return recoveryFolder.Path();
 }
 
 QString folderOfFormerUniverses() {

@@ -6,6 +6,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <system_error>
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
@@ -42,13 +43,14 @@ private:
     std::vector<KeptState> keptStates;
 };
 
-// A copy of a universe with the changes that aren't saved or applied yet. It stands in the user's data folder
-// until the universe is saved or closed, however the program ends.
+// A copy of a universe with the changes that aren't saved or applied yet. It stands there until the universe
+// is saved or closed, however the program ends.
 class RecoveryCopy {
 public:
     RecoveryCopy(UniverseDocument& copiedDocument, const std::function<void()>& onChange);
 
-    void Update();  // does nothing while nothing has changed; throws a FileError
+    void Update();                                              // does nothing while nothing has changed
+    const std::error_code& Failure() const { return failure; }  // why the last changes are in no copy
     void Close();
 
 private:
@@ -57,6 +59,7 @@ private:
 
     UniverseDocument& document;
     std::optional<RecoveryFile> file;
+    std::error_code failure;
     std::optional<reporting::UniverseSnapshot> copied;  // nothing: there is no copy
     reporting::UniverseSnapshot saved;                  // what the universe's own file has
     FormerStates formerStates;
@@ -74,5 +77,6 @@ std::vector<LostChanges> findLostChanges();
 // What the user discards stays for some days, in a universe that can be opened. Throws a FileError.
 void keepDiscarded(UniverseDocument& document);
 void keepReplaced(const std::string& path);  // a file that the user has agreed to replace
+QString folderOfRecoveryCopies();
 QString folderOfFormerUniverses();
 std::optional<QString> formerPathOf(const QString& discarded);  // nothing: the file isn't one of those

@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "platform/file_replacement.h"
+#include "platform/files.h"
 #include "windows/question_box.h"
 
 QString RecoveryFile::State() const {
@@ -32,18 +33,26 @@ static QDir folderOf(const QString& program, const char* name) {
                 name);
 }
 
-static QDir recoveryFolderOf(const QString& program) {
-    return folderOf(program, "recovery");
+// The usual one, and others for a disk that is full. Their names tell for which folder of which user they
+// stand. The first of them outlives a restart of the machine, the last one is in its memory.
+static QStringList recoveryFoldersOf(const QString& program) {
+    QStringList folders{folderOf(program, "recovery").path()};
+    const QString name = folders.front().mid(1).replace('/', '-');
+    for (const QString& place : {QString("/var/tmp"), qEnvironmentVariable("XDG_RUNTIME_DIR")})
+        if (!place.isEmpty()) folders << place + '/' + name;
+    return folders;
 }
 
 static QDir discardedFolderOf(const QString& program) {
     return folderOf(program, "discarded");
 }
 
-// Others may not read the copy of a file that they may not read.
-static void makePrivate(const QDir& folder) {
+// Others may not read the copy of a file that they may not read. False: the folder is somebody else's.
+static bool makePrivate(const QDir& folder) {
     folder.mkpath(".");
+    if (platform::isLaidByStranger(folder.path().toStdString())) return false;
     QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    return true;
 }
 
 // Whoever writes it anew leaves it to this user alone. False: it is there already, or can't be made.
@@ -59,28 +68,62 @@ static std::unique_ptr<QLockFile> lockOf(const QString& path) {
     return lock;
 }
 
-RecoveryFile RecoveryFolder::NewFile() const {
-    const QDir folder = recoveryFolderOf(program);
-    makePrivate(folder);
-    const QString path = folder.filePath(QUuid::createUuid().toString(QUuid::WithoutBraces) + ending);
+RecoveryFile RecoveryFolder::NewFileIn(const QString& folder) const {
+    const QString path = folder + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces) + ending;
     RecoveryFile file{path, lockOf(path)};
     if (file.lock) makePrivateFile(path);
     return file;
 }
 
+std::error_code RecoveryFolder::WriteIn(const QString& folder, std::optional<RecoveryFile>& copy,
+                                        const WriteFile& write) const {
+    if (copy && copy->lock && copy->path.startsWith(folder + '/')) return write(copy->path.toStdString());
+    RecoveryFile next = NewFileIn(folder);
+    std::error_code failure = write(next.path.toStdString());
+    if (!failure && !next.lock) failure = std::make_error_code(std::errc::no_lock_available);
+    if (failure) {
+        next.Remove();
+        return failure;
+    }
+    if (copy) copy->Remove();
+    copy = std::move(next);
+    return {};
+}
+
+std::error_code RecoveryFolder::Write(std::optional<RecoveryFile>& copy, const WriteFile& write) const {
+    const QStringList folders = recoveryFoldersOf(program);
+    std::error_code failure;
+    for (const QString& folder : folders) {
+        const std::error_code problem = makePrivate(folder)
+                                            ? WriteIn(folder, copy, write)
+                                            : std::make_error_code(std::errc::permission_denied);
+        if (!failure || !problem) failure = problem;
+        if (!problem) break;
+    }
+    for (const QString& other : folders.mid(1)) QDir().rmdir(other);  // unless it has a copy
+    return failure;
+}
+
 std::vector<RecoveryFile> RecoveryFolder::LostFiles() const {
     std::vector<RecoveryFile> lost;
-    const QDir folder = recoveryFolderOf(program);
-    for (const QString& name : folder.entryList({'*' + ending}, QDir::Files, QDir::Time)) {
-        const QString path = folder.filePath(name);
-        auto lock = lockOf(path);
-        if (!lock) continue;
-        if (QFileInfo(path).size() > 0)
-            lost.push_back({path, std::move(lock)});
-        else
-            QFile::remove(path);  // its program ended before it wrote anything
+    for (const QString& place : recoveryFoldersOf(program)) {
+        const QDir folder(place);
+        if (platform::isLaidByStranger(place.toStdString())) continue;
+        for (const QString& name : folder.entryList({'*' + ending}, QDir::Files, QDir::Time)) {
+            const QString path = folder.filePath(name);
+            auto lock = lockOf(path);
+            if (!lock) continue;
+            if (QFileInfo(path).size() > 0)
+                lost.push_back({path, std::move(lock)});
+            else
+                QFile::remove(path);  // its program ended before it wrote anything
+        }
     }
     return lost;
+}
+
+QString RecoveryFolder::Path() const {
+    return recoveryFoldersOf(program).front();
 }
 
 // The end of long names tells more, and file systems take 255 bytes.
@@ -95,7 +138,8 @@ QString RecoveryFolder::FileOfFormerPaths() const {
 
 QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
     const QString name = shortened(QFileInfo(formerPath).fileName());
-    const QDir folder = FolderOfDiscarded();
+    const QDir folder = discardedFolderOf(program);
+    makePrivate(folder);
     const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");
     QString place = folder.filePath(now + ' ' + name);
     for (int number = 2; !makePrivateFile(place) && QFileInfo::exists(place); number++)
@@ -104,9 +148,15 @@ QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
     return place;
 }
 
+static void removeFiles(const QDir& folder, const std::function<bool(const QFileInfo&)>& isNeedless) {
+    for (const QFileInfo& file : folder.entryInfoList(QDir::Files))
+        if (isNeedless(file)) QFile::remove(file.filePath());
+}
+
 QString RecoveryFolder::FolderOfDiscarded() const {
     const QDir folder = discardedFolderOf(program);
     makePrivate(folder);
+    removeFiles(folder, [](const QFileInfo& file) { return file.size() == 0; });
     return folder.path();
 }
 
@@ -121,10 +171,7 @@ void RecoveryFolder::RemoveOldDiscarded() const {
     constexpr int daysKept = 7;
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
     const QDir folder = discardedFolderOf(program);
-    for (const QFileInfo& file : folder.entryInfoList(QDir::Files)) {
-        const bool isEmpty = file.size() == 0;  // there was no room for it
-        if (file.lastModified() < oldest || isEmpty) QFile::remove(file.filePath());
-    }
+    removeFiles(folder, [&](const QFileInfo& file) { return file.lastModified() < oldest; });
     QSettings formerPaths(FileOfFormerPaths(), QSettings::IniFormat);
     for (const QString& name : formerPaths.allKeys())
         if (!folder.exists(name)) formerPaths.remove(name);

@@ -65,9 +65,9 @@ void KeptInput::Update() {
     const QString text = Text();
     if (text == kept) return;
     if (text.isEmpty()) return Remove();
-    if (!file) file = recoveryFolder.NewFile();
-    const QString whole = dialog.windowTitle() + '\n' + text;
-    if (!platform::replaceFile(file->path.toStdString(), whole.toStdString())) kept = text;
+    const std::string whole = (dialog.windowTitle() + '\n' + text).toStdString();
+    auto write = [&](const std::string& path) { return platform::replaceFile(path, whole); };
+    if (!recoveryFolder.Write(file, write)) kept = text;
 }
 
 // ---- At the next start

@@ -10,10 +10,12 @@ bool DialogRecovery::Keep(const std::string& text, const std::string& former) {
         kept.clear();
         return true;
     }
-    if (!file || !file->lock) file = RecoveryFolder("quillon", "dialog").NewFile();
-    platform::FileReplacement replacement(file->path.toStdString());
-    if (replacement.Write(former.empty() ? text : text + '\0' + former) || replacement.CommitUnflushed())
-        return false;
+    auto write = [&](const std::string& path) {
+        platform::FileReplacement replacement(path);
+        const std::error_code failure = replacement.Write(former.empty() ? text : text + '\0' + former);
+        return failure ? failure : replacement.CommitUnflushed();
+    };
+    if (RecoveryFolder("quillon", "dialog").Write(file, write)) return false;
     kept = text;
     return true;
 }

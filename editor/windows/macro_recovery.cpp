@@ -98,9 +98,12 @@ void MacroRecovery::WriteFormerTexts() {
     for (const std::string& contents : FormerContents(known))
         stream << QByteArray::fromStdString(document.PathToSave()) << QByteArray::fromStdString(contents);
     if (copy.isEmpty() && !formerFile) return;
-    if (!formerFile || !formerFile->lock) formerFile = formerFolder.NewFile();
-    platform::FileReplacement replacement(formerFile->path.toStdString());
-    if (!replacement.Write(copy.toStdString()) && !replacement.CommitUnflushed()) lettersTaken = taken;
+    auto write = [&](const std::string& path) {
+        platform::FileReplacement replacement(path);
+        const std::error_code failure = replacement.Write(copy.toStdString());
+        return failure ? failure : replacement.CommitUnflushed();
+    };
+    if (!formerFolder.Write(formerFile, write)) lettersTaken = taken;
 }
 
 void keepLostFormerTexts(MainFrame& frame) {
@@ -129,13 +132,13 @@ std::optional<QString> formerPathOf(const QString& discarded) {
 
 // ---- The file
 
-static std::error_code writeCopy(const RecoveryFile& file, const UnsavedMacro& macro, bool waitsForDisk) {
+static std::error_code writeCopy(const std::string& path, const UnsavedMacro& macro, bool waitsForDisk) {
     QByteArray copy;
     QDataStream stream(&copy, QIODevice::WriteOnly);
     stream << QByteArray::fromStdString(macro.path) << macro.isUntitled << macro.checksum
            << macro.lacksCharacters << QByteArray::fromStdString(macro.contents)
            << QByteArray::fromStdString(macro.dialog);
-    platform::FileReplacement replacement(file.path.toStdString());
+    platform::FileReplacement replacement(path);
     if (std::error_code failure = replacement.Write(copy.toStdString())) return failure;
     return waitsForDisk ? replacement.Commit() : replacement.CommitUnflushed();
 }
@@ -149,8 +152,8 @@ UnsavedMacro MacroRecovery::Unsaved() const {
 }
 
 void MacroRecovery::Write(bool waitsForDisk) {
-    if (!file || !file->lock) file = recoveryFolder.NewFile();
-    if (std::error_code failure = writeCopy(*file, Unsaved(), waitsForDisk))
+    auto write = [&](const std::string& path) { return writeCopy(path, Unsaved(), waitsForDisk); };
+    if (const std::error_code failure = recoveryFolder.Write(file, write))
         frame.Bars().ShowPrompt("No recovery copy is kept: " + QString::fromStdString(failure.message()));
 }
 
@@ -209,17 +212,15 @@ std::vector<LostMacro> makeMacrosOfLostDialogs() {
     std::vector<LostMacro> lost;
     for (const RecoveryFile& copy : dialogFolder.LostFiles()) {
         const std::string block = dialogIn(copy).block;
-        RecoveryFile made = recoveryFolder.NewFile();
+        std::optional<RecoveryFile> made;
         UnsavedMacro macro{.path = nameOfDialog(block), .contents = procedureAround(block), .dialog = block};
-        if (writeCopy(made, macro, true)) {
-            made.Remove();
-            continue;
-        }
-        QFile file(made.path);
+        auto write = [&](const std::string& path) { return writeCopy(path, macro, true); };
+        if (recoveryFolder.Write(made, write)) continue;
+        QFile file(made->path);
         if (file.open(QFile::ReadWrite))
             file.setFileTime(QFileInfo(copy.path).lastModified(), QFileDevice::FileModificationTime);
         copy.Remove();
-        lost.push_back({std::move(made), std::move(macro)});
+        lost.push_back({std::move(*made), std::move(macro)});
     }
     return lost;
 }

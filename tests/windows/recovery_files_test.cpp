@@ -1,0 +1,44 @@
+#include "windows/recovery_files.h"
+
+#include <gtest/gtest.h>
+
+#include <QFileInfo>
+#include <filesystem>
+
+#include "platform/file_replacement.h"
+#include "temporary_folder.h"
+
+TEST(RecoveryFiles, LieElsewhereWhileTheirFolderTakesNone) {
+    const TemporaryFolder folder;
+    folder.Write("data", "no folder");
+    qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
+    const RecoveryFolder copies("program", "copy");
+    std::optional<RecoveryFile> copy;
+    std::string text;
+    auto write = [&](const std::string& path) { return platform::replaceFile(path, text); };
+    for (const char* state : {"first", "second"}) {
+        text = state;
+        ASSERT_FALSE(copies.Write(copy, write));
+    }
+    const QString place = QFileInfo(copy->path).path();
+    EXPECT_FALSE(QFileInfo(place).permissions() & (QFile::ReadGroup | QFile::ReadOther));
+    copy->lock.reset();  // its program has ended
+    std::vector<RecoveryFile> lost = copies.LostFiles();
+    ASSERT_EQ(lost.size(), 1u);
+    EXPECT_EQ(folder.Read(lost.front().path.toStdString()), "second");
+
+    std::filesystem::remove(folder.Path("data"));
+    lost.front().Remove();
+    lost.clear();
+    copy.reset();
+    EXPECT_FALSE(copies.Write(copy, write));
+    EXPECT_TRUE(copy->path.startsWith(copies.Path()));
+    const auto failing = [](const std::string&) {
+        return std::make_error_code(std::errc::no_space_on_device);
+    };
+    EXPECT_EQ(copies.Write(copy, failing), std::errc::no_space_on_device);
+    EXPECT_EQ(folder.Read(copy->path.toStdString()), "second") << "the former copy is better than none";
+    copy.reset();
+    std::filesystem::remove_all(place.toStdString());
+    qunsetenv("XDG_DATA_HOME");
+}
