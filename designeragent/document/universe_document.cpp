@@ -164,28 +164,28 @@ void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
     file.BeganWith(former);
 }
 
-static bool isInFolder(const std::string& file, const std::string& folder) {
-    auto folderOf = [](const std::string& path) {
-        return platform::realPath(std::filesystem::path(platform::absolutePath(path)).parent_path());
-    };
-    return folderOf(file) == folderOf(folder + "any");
+static std::string folderOf(const std::string& path) {
+    return std::filesystem::path(platform::absolutePath(path)).parent_path();
 }
 
 void UniverseDocument::Save(const std::string& path) {
     formula.Accept();
-    auto nameFiles = [folder = Folder()](reporting::UniverseDefinition& definition) {
-        reporting::nameFilesInFull(definition, folder);
+    const std::string former = folderOf(Folder() + "any"),
+                      later = folderOf(path);  // the current one at first
+    const bool isMoved = platform::realPath(former) != platform::realPath(later);
+    auto nameFiles = [&](reporting::UniverseDefinition& definition) {
+        if (isMoved) reporting::nameFilesInFull(definition, former);
+        reporting::nameFilesFrom(definition, later);
     };
-    bool isMoved = !isInFolder(path, Folder());  // that of a new one is the current folder
     reporting::UniverseSnapshot before = Universe().TakeSnapshot();
     try {
-        if (isMoved) file.Universe().ModifyDefinition(nameFiles);
+        file.Universe().ModifyDefinition(nameFiles);
         file.Save(path);
     } catch (...) {
         file.Universe().Restore(before);
         throw;
     }
-    if (isMoved) history.ModifyDefinitions(nameFiles);
+    if (isMoved || *before.definition != Universe().Definition()) history.ModifyDefinitions(nameFiles);
     recovery.reset();
     formerPath.clear();
     Tell(DocumentChange::file);

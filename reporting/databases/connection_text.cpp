@@ -157,6 +157,15 @@ void ConnectionText::CompletePath(const std::string& folder) {
     }
 }
 
+void ConnectionText::ShortenPath(const std::string& folder) {
+    const std::filesystem::path file = DatabaseFile();
+    const std::filesystem::path relative = file.lexically_relative(platform::absolutePath(folder));
+    if (relative.empty() || *relative.begin() == "..") return;
+    for (std::string_view name : databaseAttributes) {
+        if (Get(name) == file) Set(name, relative);
+    }
+}
+
 std::string ConnectionText::Objection(const std::vector<std::string>& installedDrivers) const {
     if (attributes.empty())
         return "The universe has no connection to a database. Choose one in plinth, with Edit > Universe "

@@ -31,6 +31,8 @@ public:
     std::string DatabaseFile() const;
     // Puts the whole path of the database's file in place of a relative one, which counts from the folder.
     void CompletePath(const std::string& folder);
+    // The reverse, for a file in the folder or below it.
+    void ShortenPath(const std::string& folder);
 
     // What makes the text unfit to be used, for the user to read; empty when it is sound. A text may come
     // from somebody else: it names a driver of the machine's list, and only the place of the data may be a

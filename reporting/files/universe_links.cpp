@@ -33,10 +33,13 @@ static bool links(const UniverseFile& universe, const fs::path& file,
     });
 }
 
-std::string linkName(const UniverseFile& owner, const std::string& path) {
-    fs::path file = wholePath(owner, path);
-    fs::path relative = file.lexically_relative(platform::realPath(owner.Folder()));
+static std::string nameFrom(const std::string& folder, const fs::path& file) {
+    fs::path relative = file.lexically_relative(platform::realPath(folder));
     return relative.empty() || *relative.begin() == ".." ? file : relative;
+}
+
+std::string linkName(const UniverseFile& owner, const std::string& path) {
+    return nameFrom(owner.Folder(), wholePath(owner, path));
 }
 
 void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) {
@@ -48,6 +51,15 @@ void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) 
     for (LinkedUniverse& link : definition.links) {
         link.file = platform::realPath(fs::path(folder) / link.file);
     }
+}
+
+void nameFilesFrom(UniverseDefinition& definition, const std::string& folder) {
+    ConnectionText connection(definition.connectionText);
+    if (!connection.DatabaseFile().empty()) {
+        connection.ShortenPath(folder);
+        definition.connectionText = connection.Text();
+    }
+    for (LinkedUniverse& link : definition.links) link.file = nameFrom(folder, fs::path(folder) / link.file);
 }
 
 std::vector<std::string> linkedFiles(const UniverseFile& owner) {

@@ -28,6 +28,8 @@ std::string linkName(const UniverseFile& owner, const std::string& path);
 // Relative names count from the folder of their universe. Before it goes to another one they become whole:
 // those of its database and of linked universes.
 void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
+// The reverse, for those in the folder or below it: they can be moved together with their universe.
+void nameFilesFrom(UniverseDefinition& definition, const std::string& folder);
 
 std::vector<std::string> linkedFiles(const UniverseFile& owner);  // whole paths
 

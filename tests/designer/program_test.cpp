@@ -1,4 +1,5 @@
 #include <QDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMdiArea>
 #include <QMdiSubWindow>
@@ -17,6 +18,7 @@
 #include "designeragent/windows/structure/structure_dialogs.h"
 #include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/file_size_limit.h"
 #include "tests/windows_tools/find_control.h"
 
 using enum DesignerCommand;
@@ -134,27 +136,55 @@ TEST_F(ProgramTest, DiscardedChangesStayForSomeDays) {
 
 TEST_F(ProgramTest, ANewUniverseTakesItsDatabaseAlongToOtherFolders) {
     const std::string whole = "DRIVER=SQLite3;DATABASE=" + folder.Path("shop.db");
-    auto connectNewOne = [&] {
+    auto connectNewOne = [&](const std::string& text) {
         shop = &frame->NewUniverse();
-        Document().Run("Connect", [](reporting::Universe& universe) {
-            universe.ModifyDefinition([](reporting::UniverseDefinition& definition) {
-                definition.connectionText = "DRIVER=SQLite3;DATABASE=shop.db";
-            });
+        Document().Run("Connect", [&](reporting::Universe& universe) {
+            universe.ModifyDefinition(
+                [&](reporting::UniverseDefinition& definition) { definition.connectionText = text; });
             return true;
         });
     };
-    connectNewOne();
+    const std::filesystem::path discarded = folder.Path("data/plinth/discarded");
+    connectNewOne("DRIVER=SQLite3;DATABASE=shop.db");
     answers->saveAnswer = SaveAnswer::discard;
     frame->Execute(closeUniverse);
-    const auto kept = std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
+    const auto kept = std::filesystem::directory_iterator(discarded)->path();
     EXPECT_EQ(reporting::UniverseFile(kept).Universe().Definition().connectionText, whole);
+    std::filesystem::remove(kept);
 
-    connectNewOne();
-    Document().Save(folder.Path("Beside.universe"));
-    EXPECT_NE(Document().Universe().Definition().connectionText, whole) << "they can be moved together";
+    connectNewOne(whole);
+    frame->Execute(newClass);
+    frame->Universes().KeepRecoveryCopies();
     std::filesystem::create_directory("sales");
-    Document().Save(folder.Path("sales/Else.universe"));
-    EXPECT_EQ(Document().Universe().Definition().connectionText, whole);
+    for (const auto& [file, text] : std::initializer_list<std::pair<const char*, std::string>>{
+             {"Beside.universe", "DRIVER=SQLite3;DATABASE=shop.db"},
+             {"sales/Else.universe", whole},
+             {"Again.universe", "DRIVER=SQLite3;DATABASE=shop.db"}}) {
+        answers->files = {QString::fromStdString(folder.Path(file))};
+        frame->Execute(saveAs);
+        EXPECT_EQ(Document().Universe().Definition().connectionText, text) << file;
+        frame->Execute(undo);
+        EXPECT_EQ(Document().Universe().Definition().connectionText, text) << file;
+        frame->Execute(redo);
+        EXPECT_FALSE(Document().IsModified()) << file;
+    }
+    frame->Execute(closeUniverse);
+    EXPECT_TRUE(std::filesystem::is_empty(discarded)) << "another name of the same database is no loss";
+}
+
+TEST_F(ProgramTest, TellsAsLongAsThereIsNoRoomForRecoveryCopies) {
+    const auto* warning = frame->findChild<QLabel*>("recoveryWarning");
+    frame->Execute(newClass);
+    {
+        const FileSizeLimit full(1000);
+        EXPECT_FALSE(frame->Universes().KeepRecoveryCopies());
+    }
+    frame->ShowStatus("Something else");
+    EXPECT_TRUE(warning->isVisible());
+    EXPECT_TRUE(warning->text().startsWith("The disk is full")) << warning->text().toStdString();
+    EXPECT_TRUE(warning->text().contains("Shop"));
+    EXPECT_TRUE(frame->Universes().KeepRecoveryCopies());
+    EXPECT_FALSE(warning->isVisible());
 }
 
 // Undo is gone with the windows, or with the program.
