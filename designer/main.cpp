@@ -5,6 +5,7 @@
 #include <exception>
 #include <functional>
 #include <optional>
+#include <stdexcept>
 
 #include "designer/check_command.h"
 #include "designer/console_universe.h"
@@ -36,6 +37,8 @@ static const char* const usage =
 
 // The universe whose pictures are taken when no other is named.
 static QString copiedShop(const std::string& folder) {
+    if (platform::exampleFolder().empty())
+        throw std::runtime_error("The examples aren't installed. Name a universe behind the folder.");
     std::string shop = platform::exampleFolder() + "/shop/Shop.universe";
     return QString::fromStdString(platform::copyOfExample(shop, folder));
 }

@@ -2,7 +2,9 @@
 
 #include <QApplication>
 #include <QDir>
+#include <QFileInfo>
 #include <QImage>
+#include <QImageReader>
 #include <QPalette>
 #include <QTabWidget>
 #include <QWidget>
@@ -24,12 +26,22 @@ static QPalette darkColours() {
     return dark;
 }
 
+static const QString markKey = "Software", mark = "orx, pictures of windows";
+
 static bool savePicture(QWidget& window, const QString& file, int scale) {
+    if (QFileInfo(file).size() > 0 && QImageReader(file).text(markKey) != mark) {
+        qWarning("%s is no picture by this program, so it stays as it is. Choose another folder.",
+                 qUtf8Printable(file));
+        return false;
+    }
     QImage picture(window.size() * scale, QImage::Format_RGB32);
     picture.setDevicePixelRatio(scale);
     picture.fill(window.palette().color(QPalette::Window));
     window.render(&picture);
-    return picture.save(file);
+    picture.setText(markKey, mark);
+    const bool isSaved = picture.save(file);
+    if (!isSaved) qWarning("The picture can't be written: %s", qUtf8Printable(file));
+    return isSaved;
 }
 
 // Windows hear of colours and sizes through events.
@@ -57,13 +69,12 @@ bool savePictures(QWidget& window, const QString& folder, const QString& name) {
     QDir().mkpath(folder);
     window.grab();  // lays out what has not been shown yet
     letWindowsFollow();
-    bool saved = savePicture(window, file + ".png", 1) && savePicture(window, file + "@2x.png", 2);
+    bool areSaved = savePicture(window, file + ".png", 1) && savePicture(window, file + "@2x.png", 2);
     showColours(darkColours());
-    saved =
-        saved && savePicture(window, file + "-dark.png", 1) && savePicture(window, file + "-dark@2x.png", 2);
+    areSaved = areSaved && savePicture(window, file + "-dark.png", 1) &&
+               savePicture(window, file + "-dark@2x.png", 2);
     showColours(usual);
-    if (!saved) qWarning("Pictures can't be written: %s", qUtf8Printable(file));
-    return saved;
+    return areSaved;
 }
 
 bool savePagePictures(QWidget& window, const QString& folder, const QString& name) {

@@ -3,6 +3,7 @@
 #include <QImage>
 #include <QLabel>
 #include <QTemporaryDir>
+#include <memory>
 
 #include "windows_tools/window_test.h"
 
@@ -27,8 +28,17 @@ TEST_F(PicturesTest, AreDrawnInLightAndDarkAndAtDoubleSize) {
         EXPECT_EQ(picture.width(), expected.width) << expected.file;
         EXPECT_EQ(picture.pixelColor(1, 1).lightness() < 128, expected.isDark) << expected.file;
     }
+    EXPECT_TRUE(savePictures(window, folder.path(), "label")) << "over its own";
     EXPECT_TRUE(savePictures(window, folder.filePath("new/one"), "label"));
     EXPECT_FALSE(savePictures(window, folder.filePath("label.png"), "label"));
+}
+
+TEST_F(PicturesTest, LeavePicturesOfOthersAlone) {
+    const QTemporaryDir folder;
+    const QString others = folder.filePath("label-dark.png");
+    QImage(3, 3, QImage::Format_RGB32).save(others);
+    EXPECT_FALSE(savePictures(*std::make_unique<QLabel>("text"), folder.path(), "label"));
+    EXPECT_EQ(QImage(others).width(), 3);
 }
 
 }  // namespace
