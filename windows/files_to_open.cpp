@@ -58,17 +58,32 @@ QString existingFolder(QString path) {
     return path;
 }
 
+static QStringList chosenIn(QFileDialog& dialog) {
+    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+}
+
+// With all the room for the names, which tell the rest.
+static void showNamesDownwards(QTreeView& list) {
+    list.sortByColumn(0, Qt::DescendingOrder);
+    for (int column = 1; column < list.header()->count(); column++) list.hideColumn(column);
+    list.header()->setSectionResizeMode(0, QHeaderView::ResizeToContents);
+}
+
 QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
                               const QString& folder, const QString& kinds, const QString& extension,
                               bool isDownwards) {
+    const QDir usualFolder = isDownwards ? QFileDialog().directory() : QDir();
     OpenDialog dialog(parent, title, existingFolder(folder), kinds, extension);
     dialog.setFileMode(mode);
     keepOnScreen(dialog);
     auto* list = isDownwards ? dialog.findChild<QTreeView*>("treeView") : nullptr;
-    const QByteArray usualOrder = list ? list->header()->saveState() : QByteArray();
-    if (list) list->sortByColumn(0, Qt::DescendingOrder);
-    const QStringList chosen = dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
-    if (list) list->header()->restoreState(usualOrder);  // which Qt keeps for all dialogs
+    if (!list) return chosenIn(dialog);
+    const QByteArray usualList = list->header()->saveState();
+    showNamesDownwards(*list);
+    QStringList chosen = chosenIn(dialog);
+    // Qt keeps both for all dialogs.
+    list->header()->restoreState(usualList);
+    dialog.setDirectory(usualFolder);
     return chosen;
 }
 

@@ -7,6 +7,7 @@
 #include "designeragent/windows/tables/alias_dialog.h"
 #include "windows/files_to_open.h"
 #include "windows/question_box.h"
+#include "windows/recovery_files.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
@@ -88,7 +89,9 @@ std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
 }
 
 QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QString& folder) {
-    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), title, folder, fileKinds, "universe");
+    const bool isFormer = folder == RecoveryFolder("plinth", "universe").FolderOfDiscarded();
+    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), isFormer ? "Open Former Versions" : title,
+                             folder, fileKinds, "universe", isFormer);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed,

@@ -39,6 +39,7 @@ TEST_F(FilesToOpenTest, AreFoundByTheirNamesAlone) {
 
 TEST_F(FilesToOpenTest, AreListedDownwardsWhereAskedAlone) {
     const TemporaryFolder folder;
+    const QDir usual = QFileDialog().directory();
     folder.Write("2026-01-01 older", "");
     folder.Write("2026-01-02 newer", "");
     for (const bool isDownwards : {true, false}) {
@@ -53,5 +54,8 @@ TEST_F(FilesToOpenTest, AreListedDownwardsWhereAskedAlone) {
         });
         chooseFilesToOpen(QFileDialog::ExistingFile, nullptr, "Open", QString::fromStdString(folder.Path("")),
                           "All Files (*)", "orx", isDownwards);
+        if (isDownwards) {
+            EXPECT_EQ(QFileDialog().directory(), usual) << "where the next dialog begins";
+        }
     }
 }
