@@ -265,21 +265,30 @@ void UniverseWindows::ShowTitles() {
 
 // ---- Saving and closing
 
-bool UniverseWindows::IsAllStored() {
-    return AreSheetsSettled() && frame.Attempt([&] { document->formula.Accept(); });
+bool UniverseWindows::IsAllStored(const QString& consequence) {
+    return AreSheetsSettled() && frame.Attempt([&] {
+        try {
+            document->formula.Accept();
+        } catch (const reporting::UniverseError& refusal) {
+            const QString text = QString::fromStdString(refusal.what()) + '\n' + consequence.arg(Name());
+            throw reporting::UniverseError(text.toStdString());
+        }
+    });
 }
 
 bool UniverseWindows::IsFileGone() const {
     return !document->Path().empty() && !QFileInfo::exists(File());
 }
 
+static const QString notSaved = "Until then, %1 isn't saved.";
+
 bool UniverseWindows::Save() {
-    if (!IsAllStored()) return false;
+    if (!IsAllStored(notSaved)) return false;
     const QString path = QString::fromStdString(document->Path());
     if (IsFileGone())
         frame.Ask().ShowMessage(path + " has been moved or deleted. Choose where to save the universe.");
     else if (!document->CanBeWritten())
-        frame.ShowStatus(path + " is write-protected. Choose another name.");
+        frame.Ask().ShowMessage(path + " is write-protected. Choose where to save the universe.");
     if (path.isEmpty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
     QString question =
         QString("Another program has changed %1 since it was opened here. Replace it?").arg(path);
@@ -294,7 +303,7 @@ QString UniverseWindows::FolderOfFile() const {
 }
 
 bool UniverseWindows::SaveAs() {
-    if (!IsAllStored()) return false;
+    if (!IsAllStored(notSaved)) return false;
     std::string name = reporting::withExtension(document->ProposedFileName(), reporting::FileKind::universe);
     auto complete = [&](const QString& typed) {
         NameToSave file{QString::fromStdString(
@@ -328,7 +337,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
 }
 
 bool UniverseWindows::MayClose() {
-    if (!IsAllStored()) return false;
+    if (!IsAllStored("Until then, %1 stays open.")) return false;
     if (!document->IsModified()) {
         // This may be the last copy.
         const QString question = File() + " has been moved or deleted. Close the universe all the same?";

@@ -77,7 +77,8 @@ private:
     QString File() const;  // its whole path, or the name that it will have
     QString FileInTitle() const;
     bool IsFileGone() const;
-    bool IsAllStored();  // what is typed in sheets and in the formula bar
+    // What is typed in sheets and in the formula bar. Else the user is told the consequence for "%1".
+    bool IsAllStored(const QString& consequence);
     void ShowStructure();
     bool IsStructureInSight() const;
     QMdiSubWindow& StructureWindow();  // which may be new, and isn't shown yet then

@@ -343,6 +343,7 @@ TEST_F(UniverseWindowsTest, AWriteProtectedFileStaysAndItsChangesGoIntoAnother) 
     frame->Execute(newClass);
     answers->files = {QString::fromStdString(folder.Path("Copy"))};
     frame->Execute(save);
+    EXPECT_EQ(answers->messages.size(), 1) << "or it would go elsewhere unnoticed";
     EXPECT_EQ(Document().Path(), folder.Path("Copy.universe"));
     EXPECT_FALSE(Document().IsModified());
 }
