@@ -168,6 +168,7 @@ TEST_F(ConnectionsTest, LeaveTheirFormerTextsForSomeDays) {
     const std::string note = (**Document().Universe().Notes().begin())->text;
     EXPECT_NE(note.find("Timeout=5;Encoding=UTF8"), note.npos) << note;
     EXPECT_NE(note.find("NO_DISTINCT=Yes"), note.npos) << note;
+    EXPECT_NE(note.find("File: " + folder.Path("shop.db")), note.npos) << note;
 }
 
 TEST_F(ConnectionsTest, AskOnlyForWhatTheirDriverUses) {

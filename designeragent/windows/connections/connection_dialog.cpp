@@ -84,8 +84,10 @@ void ConnectionDialog::ShowFieldsOfDriver() {
     for (QWidget* field : std::initializer_list<QWidget*>{controls->fileLabel, controls->file})
         field->setEnabled(place != DataPlace::server);
     // It still finds the driver for a file, but isn't in the way of who types the place of a server.
-    setTabOrder(place == DataPlace::server ? static_cast<QWidget*>(controls->parameters) : controls->file,
-                controls->choose);
+    const bool isLast = place == DataPlace::server;
+    setTabOrder(
+        isLast ? static_cast<QWidget*>(controls->ends->button(QDialogButtonBox::Cancel)) : controls->file,
+        controls->choose);
     for (QWidget* field : std::initializer_list<QWidget*>{
              controls->serverLabel, controls->server, controls->portLabel, controls->port,
              controls->databaseLabel, controls->database, controls->userLabel, controls->user,

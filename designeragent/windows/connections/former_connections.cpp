@@ -1,6 +1,8 @@
 #include "designeragent/windows/connections/former_connections.h"
 
 #include <algorithm>
+#include <initializer_list>
+#include <utility>
 
 #include "designeragent/document/window_placement.h"
 #include "reporting/connections/connection_edit.h"
@@ -10,6 +12,24 @@
 
 namespace reporting {
 
+// As the dialog shows it, but for the password.
+static std::string fieldsOf(const NamedConnection& connection) {
+    const ConnectionEdit edit(connection);
+    std::string text;
+    for (const auto& [name, value] :
+         std::initializer_list<std::pair<const char*, std::string>>{{"Driver: ", edit.driver},
+                                                                    {"Data source: ", edit.dataSource},
+                                                                    {"File: ", edit.file},
+                                                                    {"Server: ", edit.server},
+                                                                    {"Port: ", edit.port},
+                                                                    {"Database: ", edit.database},
+                                                                    {"User: ", edit.user},
+                                                                    {"Attributes: ", edit.attributes},
+                                                                    {"Parameters:\n", edit.parameters}})
+        if (!value.empty()) text += '\n' + (name + value);
+    return text;
+}
+
 void keepFormer(const std::optional<NamedConnection>& former, const NamedConnection& later) {
     if (!former) return;
     const ConnectionText formerText = wholeConnection(former->text), laterText(later.text);
@@ -17,7 +37,6 @@ void keepFormer(const std::optional<NamedConnection>& former, const NamedConnect
     if (std::ranges::all_of(formerText.Attributes(), isLeft) &&
         std::ranges::includes(later.parameters, former->parameters))
         return;
-    const ConnectionEdit fields(*former);
     const std::string title = "Connection " + former->name;
     UniverseFile file;
     file.Universe().ModifyDefinition([&](UniverseDefinition& definition) {
@@ -26,9 +45,7 @@ void keepFormer(const std::optional<NamedConnection>& former, const NamedConnect
         definition.connectionText = formerText.Text();
         definition.connectionParameters = former->parameters;
     });
-    file.Universe().Notes().Add(
-        {.text = title + "\n\nAttributes:\n" + fields.attributes + "\n\nParameters:\n" + fields.parameters,
-         .place = {2, 2}});
+    file.Universe().Notes().Add({.text = title + '\n' + fieldsOf(*former), .place = {2, 2}});
     file.Universe().view[int(UniverseView::isStructureOpen)] = std::string("1");
     const QString name = QString::fromStdString(title).replace('/', '-') + ".universe";
     try {
