@@ -173,9 +173,11 @@ void UniverseDocument::Save(const std::string& path) {
     const std::string former = folderOf(Folder() + "any"),
                       later = folderOf(path);  // the current one at first
     const bool isMoved = platform::realPath(former) != platform::realPath(later);
+    const bool isSameFile =
+        path == Path();  // which may be copied elsewhere alone, with the names as they are
     auto nameFiles = [&](reporting::UniverseDefinition& definition) {
         if (isMoved) reporting::nameFilesInFull(definition, former);
-        reporting::nameFilesFrom(definition, later);
+        if (!isSameFile) reporting::nameFilesFrom(definition, later);
     };
     reporting::UniverseSnapshot before = Universe().TakeSnapshot();
     try {

@@ -168,6 +168,13 @@ TEST_F(ProgramTest, ANewUniverseTakesItsDatabaseAlongToOtherFolders) {
         frame->Execute(redo);
         EXPECT_FALSE(Document().IsModified()) << file;
     }
+    Document().Run("Connect", [&](reporting::Universe& universe) {
+        universe.ModifyDefinition(
+            [&](reporting::UniverseDefinition& definition) { definition.connectionText = whole; });
+        return true;
+    });
+    frame->Execute(save);
+    EXPECT_EQ(Document().Universe().Definition().connectionText, whole) << "it may be copied elsewhere alone";
     frame->Execute(closeUniverse);
     EXPECT_TRUE(std::filesystem::is_empty(discarded)) << "another name of the same database is no loss";
 }
