@@ -7,50 +7,43 @@
 
 #include "editor/windows/main_frame.h"
 
-static bool isAsSeen(const std::optional<platform::FileVersion>& version, const std::string& path) {
-    return version && version->IsIn(path);
-}
-
-// Empty: it has no file.
-static std::string pathOf(MainFrame& frame, MacroWindow& editor) {
-    const MacroDocument& document = editor.Document();
-    return document.IsUntitled() ? "" : frame.Host().files.NativePath(document.GetPath()).native();
-}
-
 FileWatch::FileWatch(MainFrame& mainFrame) : frame(mainFrame) {
     QObject::connect(&timer, &QTimer::timeout, [this] { LookAgain(); });
     timer.start(std::chrono::seconds(1));
 }
 
 void FileWatch::KeepLostTexts() {
+    seen = OpenFiles();
     for (MacroWindow* editor : frame.Editors()) {
-        const std::string path = pathOf(frame, *editor);
-        if (!path.empty() && !isAsSeen(seen[path], path)) editor->Recovery().UpdateNow();
+        const auto file = seen.find(editor->Document().GetPath());
+        if (file != seen.end() && !file->second.IsAsSeen()) editor->Recovery().UpdateNow();
     }
 }
 
-FileWatch::Versions FileWatch::Known() const {
-    Versions known;
+FileWatch::Files FileWatch::OpenFiles() const {
+    Files files;
     for (MacroWindow* editor : frame.Editors()) {
-        const std::string path = pathOf(frame, *editor);
-        const auto version = seen.find(path);
-        if (!path.empty()) known[path] = version == seen.end() ? std::nullopt : version->second;
+        const std::string path = editor->Document().GetPath();
+        if (editor->Document().IsUntitled()) continue;
+        const auto known = seen.find(path);
+        files[path] =
+            known == seen.end() ? File{frame.Host().files.NativePath(path).native()} : known->second;
     }
-    return known;
+    return files;
 }
 
 void FileWatch::LookAgain() {
     if (look && !look->hasEnded) return;
     if (look) {
-        seen = std::move(look->versions);
+        seen = std::move(look->files);
         Follow(look->changed);
     }
     look = std::make_shared<Look>();
-    look->versions = Known();
+    look->files = OpenFiles();
     std::thread([present = look] {
-        for (auto& [path, version] : present->versions) {
-            if (isAsSeen(version, path)) continue;
-            version.emplace(path);
+        for (auto& [path, file] : present->files) {
+            if (file.IsAsSeen()) continue;
+            file.version.emplace(file.place);
             present->changed.insert(path);
         }
         present->hasEnded = true;
@@ -70,7 +63,7 @@ void FileWatch::Follow(const std::set<std::string>& changing) {
         followed.swap(behind);
     }
     for (MacroWindow* editor : frame.Editors()) {
-        const std::string path = pathOf(frame, *editor);
+        const std::string path = editor->Document().GetPath();
         const bool isLost = changing.contains(path) && behind.insert(path).second;
         if (isLost || followed.contains(path)) editor->Recovery().UpdateNow();
     }

@@ -21,20 +21,25 @@ public:
     void KeepLostTexts();
 
 private:
-    using Versions = std::map<std::string, std::optional<platform::FileVersion>>;  // nothing: not seen yet
+    struct File {
+        std::string place;  // which is found once, as that asks the disk for each folder
+        std::optional<platform::FileVersion> version = {};  // nothing: not seen yet
+        bool IsAsSeen() const { return version && version->IsIn(place); }
+    };
+    using Files = std::map<std::string, File>;  // by the paths of the macros
     // Goes on in a thread of its own, as a share of the network may answer slowly or never.
     struct Look {
-        Versions versions;
+        Files files;
         std::set<std::string> changed;
         std::atomic<bool> hasEnded = false;
     };
 
-    Versions Known() const;  // of the files that are open now
+    Files OpenFiles() const;
     void LookAgain();
     void Follow(const std::set<std::string>& changing);
 
     MainFrame& frame;
-    Versions seen;
+    Files seen;
     std::set<std::string> behind;  // the windows don't show yet what others have done to them
     std::shared_ptr<Look> look;
     QTimer timer;
