@@ -74,6 +74,7 @@ bool ContentsServer::Send(const std::string& text) {
     QElapsedTimer clock;
     clock.start();
     while (awaited && editor && clock.elapsed() < longestWait) HandleWaiting(100);
+    if (wasAccepted) kept.clear();  // as there: the macro has all but what is sent again
     return wasAccepted;
 }
 

@@ -16,6 +16,7 @@
 #include "editor/text/editable_text.h"
 #include "windows/engine_text.h"
 #include "windows/menus/command_drawings.h"
+#include "windows/unknown_characters.h"
 #include "windows/window_numbers.h"
 
 static TextLines linesOf(const std::string& text) {
@@ -118,8 +119,9 @@ void DialogWindow::KeepFormerTexts() {
 }
 
 void DialogWindow::Discard() {
-    keepFormer(design.Block().Text());
-    keptLines.Add(linesOf(design.Block().Text()));
+    const std::string discarded = Written();
+    keepFormer(discarded);
+    keptLines.Add(linesOf(discarded));
 }
 
 void DialogWindow::DoCommand(const DialogStep& step) {
@@ -154,8 +156,18 @@ DialogDesign DialogWindow::Typed() const {
     return typed;
 }
 
+std::string DialogWindow::Written() const {
+    DialogBlock block = Typed().Block();
+    for (const auto& [control, text] : properties->RefusedTexts()) {
+        if (text.size() <= qsizetype(someLetters)) continue;
+        const std::string known = toEngineText(withKnownCharacters(text.simplified()));
+        block.Insert(block.LineOf(control) + 1, "' The dialog can't have this text: " + known);
+    }
+    return block.Text();
+}
+
 std::string DialogWindow::Unsent() const {
-    const std::string text = Typed().Block().Text();
+    const std::string text = Written();
     return text == sent ? "" : text;
 }
 
@@ -219,7 +231,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     properties->TakeWhatIsTyped();
     statusBar()->clearMessage();  // which may say that nobody waits
     const DialogBlock opened(dialog.text);
-    if (IsSent() || isSameDialog(opened, design.Block())) return Open(dialog), true;
+    if (IsSent() || isSameDialog(opened, DialogBlock(Written()))) return Open(dialog), true;
 
     // Others may have the same name.
     const bool replacesNothing = dialog.text.empty() || isSameDialog(opened, DialogBlock(sent)) ||
@@ -257,7 +269,7 @@ void DialogWindow::BelievePut(const std::string& text) {
 void DialogWindow::CloseUnlessChanged() {
     closesAfterTrial = isTrying;
     if (isTrying) return;
-    if (send) left = Typed().Block().Text();
+    if (send) left = Written();
     send = nullptr;
     keepUnsent = [](const std::string&) {};
     properties->TakeWhatIsTyped();
@@ -280,28 +292,32 @@ bool DialogWindow::MayForgetRefused() {
     return true;
 }
 
-void DialogWindow::closeEvent(QCloseEvent* event) {
-    properties->TakeWhatIsTyped();
-    if (!MayForgetRefused()) return event->ignore();
-    if (IsSent()) return event->accept();
-    const bool isAwaited = bool(send);
+int DialogWindow::AskToPutIntoMacro() {
     QuestionBox question(this, "Dialog Editor",
-                         isAwaited ? "The dialog has been changed. Update the macro before closing?"
-                                   : "No macro editor waits for this dialog. Keep its changes for the next "
-                                     "start of Quillon?",
+                         send ? "The dialog has been changed. Update the macro before closing?"
+                              : "No macro editor waits for this dialog. Keep its changes for the next "
+                                "start of Quillon?",
                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel);
     question.setDefaultButton(QMessageBox::Save);
-    question.button(QMessageBox::Save)->setText(isAwaited ? "&Update" : "&Keep");
+    question.button(QMessageBox::Save)->setText(send ? "&Update" : "&Keep");
     question.Guard(*question.button(QMessageBox::Discard));
-    const int answer = question.exec();
-    const bool isKept = answer == QMessageBox::Save && !isAwaited && keepCopy(Unsent(), left);
-    if (answer == QMessageBox::Save && !isKept) Update();
-    if (answer == QMessageBox::Discard) {
+    return question.exec();
+}
+
+void DialogWindow::closeEvent(QCloseEvent* event) {
+    properties->TakeWhatIsTyped();
+    if (IsSent()) return event->accept();
+    if (!MayForgetRefused()) return event->ignore();
+    const bool isAwaited = bool(send);
+    const int answer = IsInMacro() ? int(QMessageBox::Discard) : AskToPutIntoMacro();
+    if (answer == QMessageBox::Save && !isAwaited && keepCopy(Unsent(), left)) return event->accept();
+    if (answer == QMessageBox::Save) Update();
+    // What is only on the clipboard goes with the next text that is copied.
+    const bool mayClose = answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsInMacro());
+    if (mayClose && !IsSent()) {
         Discard();
         keepUnsent("");
         keepCopy("", "");
     }
-    // What is only on the clipboard goes with the next text that is copied.
-    event->setAccepted(answer == QMessageBox::Discard ||
-                       (answer == QMessageBox::Save && (IsSent() || isKept)));
+    event->setAccepted(mayClose);
 }

@@ -42,8 +42,9 @@ public:
     void Open(const DialogContents& dialog);
     // Asks about changes that are in no macro. False: the user stays with them.
     bool OpenUnlessChanged(const DialogContents& dialog);
-    bool IsSent() const { return design.Block().Text() == sent; }
-    std::string Unsent() const;  // with what is still being typed; empty: nothing
+    bool IsSent() const { return Unsent().empty(); }
+    // With what is still being typed, and with texts that the dialog can't have as remarks. Empty: nothing.
+    std::string Unsent() const;
     void KeepFormerTexts();
     void Update();
     void BelievePut(const std::string& text);  // the macro has it, without an update
@@ -65,10 +66,13 @@ private:
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
     DialogDesign Typed() const;              // with what is still being typed
+    std::string Written() const;             // with all that would be lost with this window
     void FollowTyping();
     void Watch(const DialogBlock& present, bool isBroughtBack);
     void Discard();
     bool MayForgetRefused();
+    bool IsInMacro() const { return design.Block().Text() == sent; }  // but for texts that it can't have
+    int AskToPutIntoMacro();
     void KeepUnsent();
     void Refresh();
     void ShowChosen();

@@ -190,22 +190,31 @@ std::vector<PropertiesPanel::TypedText> PropertiesPanel::WhatIsTyped() const {
     return texts;
 }
 
+void PropertiesPanel::Note(const TypedText& typed, const Refusal& refusal, FieldTexts& refusedTexts) {
+    refusedTexts.erase(typed.field);
+    if (!refusal.empty() && refusal != isTakenWithout) refusedTexts[typed.field] = typed.text;
+}
+
 void PropertiesPanel::TakeTexts() {
     for (const TypedText& typed : WhatIsTyped()) {
         const auto known = Refused().find(typed.field);
         if (known != Refused().end() && known->second == typed.text) continue;
         Q_EMIT wanted([&](DialogDesign& changed) {
             const Refusal refusal = typed.take(changed);
-            Refused().erase(typed.field);
-            if (!refusal.empty() && refusal != isTakenWithout) Refused()[typed.field] = typed.text;
+            Note(typed, refusal, Refused());
             return refusal;
         });
     }
 }
 
 std::vector<PropertiesPanel::RefusedText> PropertiesPanel::RefusedTexts() const {
+    std::map<int, FieldTexts> all = refused;
+    for (const TypedText& typed : WhatIsTyped()) {
+        DialogDesign trial = design;
+        Note(typed, typed.take(trial), all[design.Chosen().id]);
+    }
     std::vector<RefusedText> texts;
-    for (const auto& [control, fields] : refused) {
+    for (const auto& [control, fields] : all) {
         if (design.Line(control).id != control) continue;  // it was deleted
         for (const auto& [field, text] : fields) texts.push_back({control, text});
     }

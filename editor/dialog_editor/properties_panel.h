@@ -33,8 +33,8 @@ public:
         int control;
         QString text;
     };
-    std::vector<RefusedText> RefusedTexts() const;
-    void ForgetRefused() { refused.clear(); }  // another dialog is shown
+    std::vector<RefusedText> RefusedTexts() const;  // also of what is still being typed
+    void ForgetRefused() { refused.clear(); }       // another dialog is shown
 
 Q_SIGNALS:
     void typed();  // one more letter
@@ -67,6 +67,7 @@ private:
     // Texts that a control can't have. They stay in its fields to be corrected, also while another one is
     // chosen.
     using FieldTexts = std::map<QObject*, QString>;
+    static void Note(const TypedText& typed, const Refusal& refusal, FieldTexts& refusedTexts);
     FieldTexts& Refused() { return refused[design.Chosen().id]; }
     std::map<int, FieldTexts> refused;  // by the ids of the controls
     QSpinBox* measures[4];

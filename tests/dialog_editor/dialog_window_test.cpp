@@ -237,9 +237,12 @@ TEST_F(DialogWindowTest, RefusedTextsWaitInTheirFieldsWhileAnotherControlIsChose
     name.setFocus();
     name.selectAll();
     typeText("member since");
+    const std::string kept = window.Unsent();
     canvas.setFocus();
     pressKeys("Tab");
     EXPECT_EQ(name.text(), "");
+    EXPECT_EQ(window.Unsent(), kept);
+    EXPECT_EQ(DialogBlock(kept).Lines()[1].Statement(), "' The dialog can't have this text: member since");
     pressKeys("Escape");
     EXPECT_EQ(name.text(), "member since");
     Answer("Return");  // it would be lost
