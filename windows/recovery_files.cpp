@@ -77,7 +77,8 @@ RecoveryFile RecoveryFolder::NewFileIn(const QString& folder) const {
 
 std::error_code RecoveryFolder::WriteIn(const QString& folder, std::optional<RecoveryFile>& copy,
                                         const WriteFile& write) const {
-    if (copy && copy->lock && copy->path.startsWith(folder + '/')) return write(copy->path.toStdString());
+    const bool isLocked = copy && copy->lock && QFileInfo::exists(copy->lock->fileName());
+    if (isLocked && copy->path.startsWith(folder + '/')) return write(copy->path.toStdString());
     RecoveryFile next = NewFileIn(folder);
     std::error_code failure = write(next.path.toStdString());
     if (!failure && !next.lock) failure = std::make_error_code(std::errc::no_lock_available);

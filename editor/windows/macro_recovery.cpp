@@ -1,6 +1,7 @@
 #include "editor/windows/macro_recovery.h"
 
 #include <QDataStream>
+#include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
 #include <algorithm>
@@ -132,7 +133,31 @@ std::optional<QString> formerPathOf(const QString& discarded) {
 
 // ---- The file
 
+// Nothing: it can't be read.
+static std::optional<UnsavedMacro> macroIn(const QString& path) {
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly)) return {};
+    QDataStream stream(&file);
+    UnsavedMacro macro;
+    QByteArray macroPath, contents, dialog;
+    stream >> macroPath >> macro.isUntitled >> macro.checksum >> macro.lacksCharacters >> contents;
+    if (!stream.atEnd()) stream >> dialog;  // former versions of the editor left it out
+    macro.path = macroPath.toStdString();
+    macro.dialog = dialog.toStdString();
+    macro.contents = contents.toStdString();
+    return stream.status() == QDataStream::Ok ? std::optional(macro) : std::nullopt;
+}
+
+static void setTime(const QString& path, const QDateTime& time) {
+    QFile file(path);
+    if (file.open(QFile::ReadWrite)) file.setFileTime(time, QFileDevice::FileModificationTime);
+}
+
+// Its time tells when the macro became what it is.
 static std::error_code writeCopy(const std::string& path, const UnsavedMacro& macro, bool waitsForDisk) {
+    const QString place = QString::fromStdString(path);
+    const auto former = macroIn(place);
+    const QDateTime formerTime = QFileInfo(place).lastModified();
     QByteArray copy;
     QDataStream stream(&copy, QIODevice::WriteOnly);
     stream << QByteArray::fromStdString(macro.path) << macro.isUntitled << macro.checksum
@@ -140,7 +165,9 @@ static std::error_code writeCopy(const std::string& path, const UnsavedMacro& ma
            << QByteArray::fromStdString(macro.dialog);
     platform::FileReplacement replacement(path);
     if (std::error_code failure = replacement.Write(copy.toStdString())) return failure;
-    return waitsForDisk ? replacement.Commit() : replacement.CommitUnflushed();
+    const std::error_code failure = waitsForDisk ? replacement.Commit() : replacement.CommitUnflushed();
+    if (!failure && former && former->contents == macro.contents) setTime(place, formerTime);
+    return failure;
 }
 
 UnsavedMacro MacroRecovery::Unsaved() const {
@@ -155,21 +182,6 @@ void MacroRecovery::Write(bool waitsForDisk) {
     auto write = [&](const std::string& path) { return writeCopy(path, Unsaved(), waitsForDisk); };
     if (const std::error_code failure = recoveryFolder.Write(file, write))
         frame.Bars().ShowPrompt("No recovery copy is kept: " + QString::fromStdString(failure.message()));
-}
-
-// Nothing: it can't be read.
-static std::optional<UnsavedMacro> macroIn(const QString& path) {
-    QFile file(path);
-    if (!file.open(QFile::ReadOnly)) return {};
-    QDataStream stream(&file);
-    UnsavedMacro macro;
-    QByteArray macroPath, contents, dialog;
-    stream >> macroPath >> macro.isUntitled >> macro.checksum >> macro.lacksCharacters >> contents;
-    if (!stream.atEnd()) stream >> dialog;  // former versions of the editor left it out
-    macro.path = macroPath.toStdString();
-    macro.dialog = dialog.toStdString();
-    macro.contents = contents.toStdString();
-    return stream.status() == QDataStream::Ok ? std::optional(macro) : std::nullopt;
 }
 
 namespace {
@@ -216,9 +228,7 @@ std::vector<LostMacro> makeMacrosOfLostDialogs() {
         UnsavedMacro macro{.path = nameOfDialog(block), .contents = procedureAround(block), .dialog = block};
         auto write = [&](const std::string& path) { return writeCopy(path, macro, true); };
         if (recoveryFolder.Write(made, write)) continue;
-        QFile file(made->path);
-        if (file.open(QFile::ReadWrite))
-            file.setFileTime(QFileInfo(copy.path).lastModified(), QFileDevice::FileModificationTime);
+        setTime(made->path, QFileInfo(copy.path).lastModified());
         copy.Remove();
         lost.push_back({std::move(*made), std::move(macro)});
     }

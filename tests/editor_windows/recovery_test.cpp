@@ -186,6 +186,8 @@ TEST_F(RecoveryTest, QuestionsAboutLostMacrosShowThem) {
     frame.Execute(Command::newMacro);
     typeText("new");
     Lose();
+    const auto typed = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    for (const fs::path& copy : Copies()) fs::last_write_time(copy, typed);
     user.shownAtQuestion.clear();
     for (RecoveryAnswer answer : {RecoveryAnswer::later, RecoveryAnswer::recover}) {
         user.recoveryAnswer = answer;
@@ -195,8 +197,12 @@ TEST_F(RecoveryTest, QuestionsAboutLostMacrosShowThem) {
         EXPECT_EQ(Copies().size(), 2u);
     }
     const QString path = QString::fromStdString(folder.Path("long.orx"));
-    for (MacroWindow* editor : frame.Editors())
+    for (MacroWindow* editor : frame.Editors()) {
         EXPECT_EQ(editor->Document().CaretLine(), editor->windowTitle().startsWith(path) ? 151 : 1);
+        editor->Recovery().UpdateNow();
+    }
+    for (const fs::path& copy : Copies())
+        EXPECT_LT(fs::last_write_time(copy), typed + std::chrono::seconds(1)) << "it tells when it was typed";
 }
 
 TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {

@@ -33,6 +33,10 @@ TEST(RecoveryFiles, LieElsewhereWhileTheirFolderTakesNone) {
     copy.reset();
     EXPECT_FALSE(copies.Write(copy, write));
     EXPECT_TRUE(copy->path.startsWith(copies.Path()));
+    std::filesystem::remove_all(folder.Path("data"));
+    EXPECT_FALSE(copies.Write(copy, write)) << "a program that cleans up may have removed the folder";
+    EXPECT_EQ(folder.Read(copy->path.toStdString()), "second");
+    EXPECT_TRUE(copies.LostFiles().empty()) << "its program still runs";
     const auto failing = [](const std::string&) {
         return std::make_error_code(std::errc::no_space_on_device);
     };
