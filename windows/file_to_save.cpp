@@ -8,6 +8,7 @@
 #include <QMessageBox>
 #include <QStandardPaths>
 
+#include "platform/file_version.h"
 #include "platform/files.h"
 #include "windows/files_to_open.h"
 #include "windows/question_box.h"
@@ -83,6 +84,22 @@ static QString typedIn(const QFileDialog& dialog) {
     return dialog.selectedFiles().value(0);
 }
 
+// Nothing: the user chooses again.
+static std::optional<QString> pathFor(QWidget* parent, const QString& title, const QString& typed,
+                                      const CompleteName& complete) {
+    while (true) {
+        const NameToSave name = checked(complete(typed));
+        if (!name.refusal.isEmpty()) {
+            QMessageBox::warning(parent, title, name.refusal);
+            return {};
+        }
+        const platform::FileVersion shown(name.path.toStdString());
+        if (!name.isOwn && !mayReplace(parent, title, name)) return {};
+        // Others may have saved it while the question stood there: it was about what they have replaced.
+        if (name.isOwn || shown.IsIn(name.path.toStdString())) return name.path;
+    }
+}
+
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
                                         const QString& kinds, const CompleteName& complete) {
     SaveDialog dialog(parent, title, QString(), kinds);
@@ -91,13 +108,7 @@ std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, c
     dialog.setOption(QFileDialog::DontConfirmOverwrite);  // it would ask about the name as it was typed
     dialog.selectFile(writable(proposed));
     keepOnScreen(dialog);
-    while (dialog.exec() == QDialog::Accepted) {
-        const NameToSave name = checked(complete(typedIn(dialog)));
-        if (!name.refusal.isEmpty()) {
-            QMessageBox::warning(parent, title, name.refusal);
-        } else if (name.isOwn || mayReplace(parent, title, name)) {
-            return name.path;
-        }
-    }
+    while (dialog.exec() == QDialog::Accepted)
+        if (const auto path = pathFor(parent, title, typedIn(dialog), complete)) return path;
     return {};
 }

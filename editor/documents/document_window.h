@@ -13,6 +13,12 @@ struct MacroName {
     std::string replaced = {};  // what the file has now
 };
 
+// What replacing a file does to its lines, to be shown.
+struct ReplacedLines {
+    enum { gone, back, added, moved } change = gone;
+    std::string lines = {};  // of moved ones: none
+};
+
 // What a macro's document needs of the window that shows it, and of its user.
 class DocumentWindow {
 public:
@@ -38,8 +44,10 @@ public:
     virtual SaveAnswer AskToSave(const std::string& /*path*/, const std::string& /*lines*/) {
         return SaveAnswer::cancel;
     }
-    // Another program has changed the file since it was read or written here. The lines are lost.
-    virtual bool ConfirmReplacing(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
+    // Another program has changed the file since it was read or written here.
+    virtual bool ConfirmReplacing(const std::string& /*path*/, const ReplacedLines& /*lines*/) {
+        return true;
+    }
     // A run has saved the changes there before the macro got another name.
     virtual bool ConfirmKeepingRun(const std::string& /*path*/) { return true; }
     virtual void KeepFormerTexts() {}

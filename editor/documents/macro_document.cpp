@@ -259,11 +259,63 @@ bool MacroDocument::ReplacesWorkOfOthers() const {
     return contents && !isBlank(*contents) && (checksumOf(*contents) != checksum || !text.HasFollowed());
 }
 
-// All of the file where they have only moved lines, or taken some out.
-std::string MacroDocument::WorkOfOthers() const {
+// Others may stand between them.
+static bool hasInOrder(const TextLines& text, const TextLines& former) {
+    std::size_t place = 0;
+    for (std::size_t line = 0; line < former.Count(); line++) {
+        if (isBlankLine(former[line].text)) continue;
+        while (place < text.Count() && text[place].text != former[line].text) place++;
+        if (place++ == text.Count()) return false;
+    }
+    return true;
+}
+
+using Lines = std::vector<std::string>;
+
+// Equal lines count: others may have put one more of them there.
+static Lines linesMoreIn(const Lines& lines, const Lines& others) {
+    std::unordered_map<std::string_view, std::size_t> left;
+    for (const std::string& line : others) left[line]++;
+    Lines more;
+    for (const std::string& line : lines) {
+        if (isBlankLine(line)) continue;
+        if (std::size_t& count = left[line]; count > 0)
+            count--;
+        else
+            more.push_back(line);
+    }
+    return more;
+}
+
+static std::string joined(const Lines& lines) {
+    std::string text;
+    for (const std::string& line : lines) text += line + '\n';
+    return text;
+}
+
+ReplacedLines MacroDocument::WorkOfOthers() const {
     const TextLines file = SavedLines();
-    const std::string theirs = linesOnlyIn(file.Texts(), text.Lines());
-    return theirs.empty() ? file.TextIn({{}, file.End()}, "\n") : theirs;
+    const Lines theirs = file.Texts(), own = text.Lines().Texts();
+    if (const Lines gone = linesMoreIn(theirs, own); !gone.empty())
+        return {ReplacedLines::gone, joined(gone)};
+    const Lines former = hasReplacedOpened ? savedHere : openedLines.Texts();
+    const std::unordered_set<std::string> known(former.begin(), former.end());
+    const Lines added = linesMoreIn(own, theirs);
+    Lines back = added;
+    std::erase_if(back, [&](const std::string& line) { return !known.contains(line); });
+    if (!back.empty()) return {ReplacedLines::back, joined(back)};
+    if (!hasInOrder(text.Lines(), file)) return {ReplacedLines::moved};
+    return {ReplacedLines::added, joined(added)};
+}
+
+// They may save again while the question stands there, which showed what they have replaced.
+bool MacroDocument::MayReplaceWorkOfOthers() {
+    while (ReplacesWorkOfOthers()) {
+        const std::optional<std::string> shown = readMacroFile(host, path);
+        if (!window.ConfirmReplacing(path, WorkOfOthers())) return false;
+        if (readMacroFile(host, path) == shown) break;
+    }
+    return true;
 }
 
 SaveResult MacroDocument::Save() {
@@ -274,8 +326,7 @@ SaveResult MacroDocument::Save() {
         host.ShowMessage("'" + path + "' is write-protected. Choose another name.");
         return SaveAs();
     }
-    if (ReplacesWorkOfOthers() && !window.ConfirmReplacing(path, WorkOfOthers()))
-        return SaveResult::cancelled;
+    if (!MayReplaceWorkOfOthers()) return SaveResult::cancelled;
     if (lacksCharacters) return SaveAs();
     return WriteMacroFile() ? SaveResult::done : SaveAs();  // its folder may be gone, or the disk full
 }
@@ -319,13 +370,16 @@ bool MacroDocument::IsInFile() const {
 
 // Changes that the user hasn't saved.
 bool MacroDocument::HasRunSaved() const {
-    return hasReplacedOpened && IsUnchangedByOthers() && SavedLines().Texts() != knownLines.Texts();
+    return hasReplacedOpened && IsUnchangedByOthers() &&
+           readMacroFile(host, path) != FileContents(knownLines);
 }
 
 // Whoever begins the next version under another name expects the former one in its file.
 void MacroDocument::OfferFormerFile(const std::string& file, const std::string& former) {
-    if (window.ConfirmKeepingRun(file)) return;
     const std::string fromRun = readMacroFile(host, file).value_or("");
+    if (window.ConfirmKeepingRun(file)) return;
+    if (readMacroFile(host, file) != fromRun)
+        return host.ShowMessage("Another program has changed '" + file + "' meanwhile. It stays as it is.");
     const std::string problem = writeMacroFile(host, file, former);
     problem.empty() ? window.KeepReplaced(file, fromRun) : host.ShowMessage(problem);
 }
@@ -426,17 +480,6 @@ bool MacroDocument::WriteMacroFile() {
 UnsavedMacro MacroDocument::Unsaved() const {
     const std::uint32_t known = text.HasFollowed() ? checksum.value_or(0) : 0;
     return {PathToSave(), isUntitled, known, lacksCharacters, FileContents()};
-}
-
-// Others may stand between them.
-static bool hasInOrder(const TextLines& text, const TextLines& former) {
-    std::size_t place = 0;
-    for (std::size_t line = 0; line < former.Count(); line++) {
-        if (isBlankLine(former[line].text)) continue;
-        while (place < text.Count() && text[place].text != former[line].text) place++;
-        if (place++ == text.Count()) return false;
-    }
-    return true;
 }
 
 std::vector<std::string> MacroDocument::FormerContents(KnownLines& known) const {

@@ -86,7 +86,8 @@ private:
     TextLines LinesOf(const std::string& written) const;
     void ContinueFrom(const TextLines& former);
     TextLines SavedLines() const;  // of the file as it is now
-    std::string WorkOfOthers() const;
+    ReplacedLines WorkOfOthers() const;
+    bool MayReplaceWorkOfOthers();
     void NoteKeptElsewhere();
     void NoteTidiedUp();
     void NoteKnowinglyGone(const std::vector<std::string>& former);

@@ -124,12 +124,22 @@ SaveAnswer MacroWindow::AskToSave(const std::string& path, const std::string& li
     return frame.Ask().AskToSave(frame.NativeName(path), fromEngineText(lines));
 }
 
-bool MacroWindow::ConfirmReplacing(const std::string& path, const std::string& lines) {
+static QString headingOf(const ReplacedLines& lines) {
+    switch (lines.change) {
+        case ReplacedLines::gone: return Questions::linesGo;
+        case ReplacedLines::back: return "No lines would go. These would come back:";
+        case ReplacedLines::added: return "No lines would go. These would be added:";
+        case ReplacedLines::moved: return "No lines would go, but they would stand in another order.";
+    }
+    return "";
+}
+
+bool MacroWindow::ConfirmReplacing(const std::string& path, const ReplacedLines& lines) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
     return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(frame.NativeName(path))), "&Replace",
-                                   fromEngineText(lines));
+                                   fromEngineText(lines.lines), headingOf(lines));
 }
 
 bool MacroWindow::ConfirmKeepingRun(const std::string& path) {

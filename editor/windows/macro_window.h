@@ -30,7 +30,7 @@ public:
     bool ChooseSaveName(const std::string& proposed,
                         const std::function<MacroName(const std::string& typed)>& complete) override;
     SaveAnswer AskToSave(const std::string& path, const std::string& lines) override;
-    bool ConfirmReplacing(const std::string& path, const std::string& lines) override;
+    bool ConfirmReplacing(const std::string& path, const ReplacedLines& lines) override;
     bool ConfirmKeepingRun(const std::string& path) override;
     void KeepFormerTexts() override { recovery.KeepFormerTexts(); }
     void KeepReplaced(const std::string& path, const std::string& contents) override;

@@ -23,9 +23,12 @@ public:
     virtual RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString& state);
     // The action is what the button says. What is lost by the second one doesn't come back.
     virtual bool Confirm(const QString& question, const QString& action);
-    virtual bool ConfirmLoss(const QString& question, const QString& action, const QString& lost = {});
+    virtual bool ConfirmLoss(const QString& question, const QString& action, const QString& lost = {},
+                             const QString& heading = linesGo);
     virtual bool ConfirmKeeping(const QString& question);  // of what is lost otherwise
     virtual void ShowMessage(const QString& text);
+
+    static const QString linesGo;  // above what is lost
 
 protected:
     QWidget& window;

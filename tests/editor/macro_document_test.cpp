@@ -24,8 +24,10 @@ protected:
         questions++;
         return answer;
     }
-    bool ConfirmReplacing(const std::string&, const std::string& lines) override {
-        lost = lines;
+    bool ConfirmReplacing(const std::string&, const ReplacedLines& lines) override {
+        lost = lines.lines;
+        change = lines.change;
+        if (whileAsked) std::exchange(whileAsked, nullptr)();
         return mayReplace;
     }
     bool ConfirmForgetting(const std::string&, const std::string& lines) override {
@@ -55,6 +57,8 @@ protected:
     std::deque<std::string> chosenNames;
     std::vector<std::string> former;
     std::string proposedName, refusal, replaced, title, notice, pauseNote, lost;
+    std::function<void()> whileAsked;  // once
+    int change = -1;                   // of the lines of the file that was to be replaced
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false, mayForget = false, keepsRun = true;
@@ -216,7 +220,8 @@ TEST_F(MacroDocumentTest, GivesAFormerVersionItsFileBackThatARunHasChanged) {
     EXPECT_EQ(document.SaveAs(), SaveResult::done);
     EXPECT_EQ(former, std::vector{first});
     questions = 0;
-    Type("more ");
+    text.MoveCaret(text.Lines().End());
+    Type("more");  // whose line the file ends
     document.SaveCommand();
     chosenNames = {folder.Path("x.orx")};
     EXPECT_EQ(document.SaveAs(), SaveResult::done);
@@ -410,6 +415,42 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
     mayReplace = false;
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(text.Lines()[1].text, "new");
+}
+
+TEST_F(MacroDocumentTest, TellsWhatReplacingAFileDoesToItsLines) {
+    const struct {
+        const char* theirs;
+        int change;
+        const char* lines;
+    } cases[] = {{"one\r\ntwo\r\ntwo\r\nthree\r\n", ReplacedLines::gone, "two\n"},
+                 {"one\r\nthree\r\n", ReplacedLines::back, "two\n"},
+                 {"three\r\none\r\ntwo\r\n", ReplacedLines::moved, ""},
+                 {"one\r\n\r\ntwo\r\nthree\r\n", ReplacedLines::added, "mine\n"}};
+    for (const auto& [theirs, change, lines] : cases) {
+        SCOPED_TRACE(theirs);
+        folder.Write("v.orx", "one\r\ntwo\r\nthree\r\n");
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+        Type("mine\r\n");
+        folder.Write("v.orx", theirs);
+        EXPECT_EQ(document.Save(), SaveResult::cancelled);
+        EXPECT_EQ(this->change, change);
+        EXPECT_EQ(lost, lines);
+    }
+}
+
+TEST_F(MacroDocumentTest, AsksAgainAboutWhatOthersSaveWhileItAsks) {
+    folder.Write("v.orx", "one\r\n");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    Type("mine\r\n");
+    folder.Write("v.orx", "small change\r\n");
+    mayReplace = true;
+    whileAsked = [&] {
+        folder.Write("v.orx", "a day's work\r\n");
+        whileAsked = [&] { mayReplace = false; };
+    };
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_EQ(lost, "a day's work\n");
+    EXPECT_EQ(folder.Read("v.orx"), lost.substr(0, lost.size() - 1) + "\r\n");
 }
 
 TEST_F(MacroDocumentTest, ClosingTellsOfMostLinesThatASlipHasReplaced) {
@@ -761,8 +802,7 @@ TEST_F(MacroDocumentTest, SavesIntoAFileThatWasAwayForAWhile) {
     const std::string written = "work\r\nplan\r\n";
     for (const auto& [found, shown] : {std::pair<std::string, std::string>(written, ""),
                                        {"plan\r\ntheirs\r\n", "theirs\n"},
-                                       {"plan\r\nwork\r\n", "plan\nwork\n"},
-                                       {"plan\r\n", "plan\n"}}) {
+                                       {"plan\r\n", "work\n"}}) {
         folder.Write("stick/v.orx", written);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("stick/v.orx")));
         Type("work more\r\n");

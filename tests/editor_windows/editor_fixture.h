@@ -45,7 +45,8 @@ public:
         confirmed << question;
         return agrees;
     }
-    bool ConfirmLoss(const QString& question, const QString& action, const QString& lost) override {
+    bool ConfirmLoss(const QString& question, const QString& action, const QString& lost,
+                     const QString&) override {
         lostLines = lost;
         return Confirm(question, action);
     }
