@@ -54,10 +54,16 @@ ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::str
     return result ? ReportFailure(source, result) : result;
 }
 
-// Instead of a text that has the name of a compiled macro, the engine would take another one.
+// Instead of a text that has no extension, or that of compiled macros, the engine would take another file.
 bool MacroCompiler::SaveToCompile(MacroSource& macro) const {
     if (macro.Save() != SaveResult::done) return false;
     const std::string path = macro.GetPath();
+    if (!hasExtension(path) && host.files.FileExists(path) == 0) {
+        host.ShowMessage("'" + path +
+                         "' has no extension. To run it, save it under another name, which ends in " +
+                         host.SourceExtension() + ".");
+        return false;
+    }
     const std::optional<std::string> contents = isModuleName(path) ? readMacroFile(host, path) : std::nullopt;
     if (!contents || isCompiledMacro(*contents)) return true;
     host.ShowMessage("'" + path +

@@ -25,8 +25,8 @@ protected:
         return answer;
     }
     bool ConfirmReplacing(const std::string&, const ReplacedLines& lines) override {
-        lost = lines.lines;
-        change = lines.change;
+        lost = lines.gone;
+        replacing = lines;
         if (whileAsked) std::exchange(whileAsked, nullptr)();
         return mayReplace;
     }
@@ -58,7 +58,7 @@ protected:
     std::vector<std::string> former;
     std::string proposedName, refusal, replaced, title, notice, pauseNote, lost;
     std::function<void()> whileAsked;  // once
-    int change = -1;                   // of the lines of the file that was to be replaced
+    ReplacedLines replacing;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false, mayForget = false, keepsRun = true;
@@ -419,22 +419,24 @@ TEST_F(MacroDocumentTest, KeepsWhatOtherProgramsWroteIntoTheFile) {
 
 TEST_F(MacroDocumentTest, TellsWhatReplacingAFileDoesToItsLines) {
     const struct {
-        const char* theirs;
-        int change;
-        const char* lines;
-    } cases[] = {{"one\r\ntwo\r\ntwo\r\nthree\r\n", ReplacedLines::gone, "two\n"},
-                 {"one\r\nthree\r\n", ReplacedLines::back, "two\n"},
-                 {"three\r\none\r\ntwo\r\n", ReplacedLines::moved, ""},
-                 {"one\r\n\r\ntwo\r\nthree\r\n", ReplacedLines::added, "mine\n"}};
-    for (const auto& [theirs, change, lines] : cases) {
+        const char *theirs, *gone, *back, *added;
+        bool areMoved;
+    } cases[] = {{"one\r\ntwo\r\ntwo\r\nthree\r\n", "two\n", "", "", false},
+                 {"one\r\nthree\r\n", "", "two\n", "", false},
+                 {"one\r\n2\r\nthree\r\n", "2\n", "two\n", "", false},
+                 {"three\r\none\r\ntwo\r\n", "", "", "", true},
+                 {"one\r\n\r\ntwo\r\nthree\r\n", "", "", "mine\n", false}};
+    for (const auto& [theirs, gone, back, added, areMoved] : cases) {
         SCOPED_TRACE(theirs);
         folder.Write("v.orx", "one\r\ntwo\r\nthree\r\n");
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
         Type("mine\r\n");
         folder.Write("v.orx", theirs);
         EXPECT_EQ(document.Save(), SaveResult::cancelled);
-        EXPECT_EQ(this->change, change);
-        EXPECT_EQ(lost, lines);
+        EXPECT_EQ(replacing.gone, gone);
+        EXPECT_EQ(replacing.back, back);
+        EXPECT_EQ(replacing.added, added);
+        EXPECT_EQ(replacing.areMoved, areMoved);
     }
 }
 
@@ -683,21 +685,26 @@ TEST_F(MacroDocumentTest, TabsOfTablesStayAndFormerContentsThatCantAreKept) {
     EXPECT_EQ(folder.Read("v.png"), picture);
 }
 
-TEST_F(MacroDocumentTest, TextsNamedAsCompiledMacrosStayAsTheyAre) {
+TEST_F(MacroDocumentTest, NoOtherMacroRunsInsteadOfATextThatCantRunUnderItsName) {
     const std::string written = "Sub Main\nPrint \"text\"\nEnd Sub\n";
     Edit("notes.orb", written);
     Edit("notes.orx", "Sub Main\nPrint \"other\"\nEnd Sub\n");
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, "other\r\n");
 
-    ASSERT_TRUE(document.LoadMacroFile(folder.Path("notes.orb")));
-    Type("' z\n");
-    EXPECT_EQ(document.Save(), SaveResult::done);
-    EXPECT_EQ(folder.Read("notes.orb"), "' z\n" + written);
-    EXPECT_EQ(host.compiler.CompileMacro(document), MacroCompiler::notSaved);
-    EXPECT_EQ(host.RunMacro(&document, {}), MacroCompiler::notSaved);
-    EXPECT_NE(host.message.find("save it under another name"), std::string::npos) << host.message;
-    EXPECT_EQ(host.output, "other\r\n");
+    for (const char* name : {"notes.orb", "notes"}) {
+        SCOPED_TRACE(name);
+        folder.Write(name, written);
+        ASSERT_TRUE(document.LoadMacroFile(folder.Path(name)));
+        Type("' z\n");
+        EXPECT_EQ(document.Save(), SaveResult::done);
+        EXPECT_EQ(folder.Read(name), "' z\n" + written);
+        host.message.clear();
+        EXPECT_EQ(host.compiler.CompileMacro(document), MacroCompiler::notSaved);
+        EXPECT_EQ(host.RunMacro(&document, {}), MacroCompiler::notSaved);
+        EXPECT_NE(host.message.find("save it under another name"), std::string::npos) << host.message;
+        EXPECT_EQ(host.output, "other\r\n");
+    }
 }
 
 TEST_F(MacroDocumentTest, KnowsWhereAStatementBegins) {
@@ -811,8 +818,9 @@ TEST_F(MacroDocumentTest, SavesIntoAFileThatWasAwayForAWhile) {
         std::filesystem::rename("away", "stick");
         folder.Write("stick/v.orx", found);
         lost.clear();
+        replacing = {};
         EXPECT_EQ(document.Save(), shown.empty() ? SaveResult::done : SaveResult::cancelled);
-        EXPECT_EQ(lost, shown);
+        EXPECT_EQ(lost.empty() ? replacing.back : lost, shown);
         EXPECT_EQ(folder.Read("stick/v.orx"), shown.empty() ? "work more\r\n" + written : found);
     }
 }
