@@ -13,10 +13,12 @@ struct MacroName {
     std::string replaced = {};  // what the file has now
 };
 
-// What replacing a file does to its lines, to be shown.
+// What replacing a file does to its lines.
 struct ReplacedLines {
-    enum { gone, back, added, moved } change = gone;
-    std::string lines = {};  // of moved ones: none
+    std::string gone = {};
+    std::string back = {};   // others have taken them out
+    std::string added = {};  // where nothing else happens to it
+    bool areMoved = false;
 };
 
 // What a macro's document needs of the window that shows it, and of its user.

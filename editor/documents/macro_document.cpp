@@ -184,9 +184,8 @@ void MacroDocument::FollowFile() {
     const bool isEmptied =
         contents && checksumOf(*contents) != checksum && isBlank(*contents) && !isBlank(own);
     if (!contents || isEmptied) {
-        if (!isModified)
+        if (!std::exchange(isGone, true))
             window.ShowNotice(fileNameOf(path) + " is gone or empty. Save the macro to keep it.");
-        isGone = true;
         return ShowModified(true);
     }
     const bool isBack = isGone && checksumOf(*contents) == checksum;
@@ -295,17 +294,17 @@ static std::string joined(const Lines& lines) {
 
 ReplacedLines MacroDocument::WorkOfOthers() const {
     const TextLines file = SavedLines();
-    const Lines theirs = file.Texts(), own = text.Lines().Texts();
-    if (const Lines gone = linesMoreIn(theirs, own); !gone.empty())
-        return {ReplacedLines::gone, joined(gone)};
-    const Lines former = hasReplacedOpened ? savedHere : openedLines.Texts();
+    const Lines theirs = file.Texts(), own = text.Lines().Texts(),
+                former = hasReplacedOpened ? savedHere : openedLines.Texts();
     const std::unordered_set<std::string> known(former.begin(), former.end());
     const Lines added = linesMoreIn(own, theirs);
     Lines back = added;
     std::erase_if(back, [&](const std::string& line) { return !known.contains(line); });
-    if (!back.empty()) return {ReplacedLines::back, joined(back)};
-    if (!hasInOrder(text.Lines(), file)) return {ReplacedLines::moved};
-    return {ReplacedLines::added, joined(added)};
+    ReplacedLines lines{.gone = joined(linesMoreIn(theirs, own)), .back = joined(back)};
+    if (!lines.gone.empty() || !lines.back.empty()) return lines;
+    lines.areMoved = !hasInOrder(text.Lines(), file);
+    if (!lines.areMoved) lines.added = joined(added);
+    return lines;
 }
 
 // They may save again while the question stands there, which showed what they have replaced.

@@ -124,14 +124,13 @@ SaveAnswer MacroWindow::AskToSave(const std::string& path, const std::string& li
     return frame.Ask().AskToSave(frame.NativeName(path), fromEngineText(lines));
 }
 
-static QString headingOf(const ReplacedLines& lines) {
-    switch (lines.change) {
-        case ReplacedLines::gone: return Questions::linesGo;
-        case ReplacedLines::back: return "No lines would go. These would come back:";
-        case ReplacedLines::added: return "No lines would go. These would be added:";
-        case ReplacedLines::moved: return "No lines would go, but they would stand in another order.";
-    }
-    return "";
+static QString shownText(const ReplacedLines& lines) {
+    if (lines.areMoved) return "No lines would go, but they would stand in another order.";
+    QStringList parts{shownLines("These lines would go:", fromEngineText(lines.gone)),
+                      shownLines("These lines would come back:", fromEngineText(lines.back)),
+                      shownLines("No lines would go. These would be added:", fromEngineText(lines.added))};
+    parts.removeAll("");
+    return parts.join("\n\n");
 }
 
 bool MacroWindow::ConfirmReplacing(const std::string& path, const ReplacedLines& lines) {
@@ -139,7 +138,7 @@ bool MacroWindow::ConfirmReplacing(const std::string& path, const ReplacedLines&
     BringToTop();
     QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
     return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(frame.NativeName(path))), "&Replace",
-                                   fromEngineText(lines.lines), headingOf(lines));
+                                   shownText(lines));
 }
 
 bool MacroWindow::ConfirmKeepingRun(const std::string& path) {
@@ -161,7 +160,7 @@ bool MacroWindow::ConfirmForgetting(const std::string& path, const std::string& 
                             : "There is no room to keep them.";
     const QString question = "Lines that %1 had aren't in it any more. %2 Close it?";
     return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path), way), "C&lose",
-                                   fromEngineText(lines));
+                                   shownLines("These lines would go:", fromEngineText(lines)));
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

@@ -23,16 +23,14 @@ std::optional<QString> Questions::ChooseFileToSave(const QString& proposed, cons
     return chooseFileToSave(&window, "Save As", proposed, fileKinds, complete);
 }
 
-const QString Questions::linesGo = "These lines would go:";
-
-static QString shownLines(const QString& heading, const QString& lines) {
-    if (lines.isEmpty()) return heading.endsWith(':') ? "" : heading;
-    return heading + "\n\n" + beginningOf(lines);
+QString shownLines(const QString& heading, const QString& lines) {
+    return lines.isEmpty() ? "" : heading + "\n\n" + beginningOf(lines);
 }
 
 SaveAnswer Questions::AskToSave(const QString& path, const QString& lost) {
     QString question = QString("File %1 has been changed. Save file before closing?").arg(path);
-    switch (askAboutChanges(&window, title, question, QMessageBox::Save, shownLines(linesGo, lost))) {
+    switch (askAboutChanges(&window, title, question, QMessageBox::Save,
+                            shownLines("These lines would go:", lost))) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
@@ -51,9 +49,8 @@ bool Questions::Confirm(const QString& question, const QString& action) {
     return confirm(&window, title, question, action);
 }
 
-bool Questions::ConfirmLoss(const QString& question, const QString& action, const QString& lost,
-                            const QString& heading) {
-    return confirmLoss(&window, title, question, action, shownLines(heading, lost));
+bool Questions::ConfirmLoss(const QString& question, const QString& action, const QString& shown) {
+    return confirmLoss(&window, title, question, action, shown);
 }
 
 bool Questions::ConfirmKeeping(const QString& question) {

@@ -9,6 +9,9 @@
 
 class QWidget;
 
+// For a question: as many as it can show. Empty: there are none.
+QString shownLines(const QString& heading, const QString& lines);
+
 // What the editor asks its user in dialogs. Tests answer in their place.
 class Questions {
 public:
@@ -23,12 +26,9 @@ public:
     virtual RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString& state);
     // The action is what the button says. What is lost by the second one doesn't come back.
     virtual bool Confirm(const QString& question, const QString& action);
-    virtual bool ConfirmLoss(const QString& question, const QString& action, const QString& lost = {},
-                             const QString& heading = linesGo);
+    virtual bool ConfirmLoss(const QString& question, const QString& action, const QString& shown = {});
     virtual bool ConfirmKeeping(const QString& question);  // of what is lost otherwise
     virtual void ShowMessage(const QString& text);
-
-    static const QString linesGo;  // above what is lost
 
 protected:
     QWidget& window;

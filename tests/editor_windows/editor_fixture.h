@@ -45,8 +45,7 @@ public:
         confirmed << question;
         return agrees;
     }
-    bool ConfirmLoss(const QString& question, const QString& action, const QString& lost,
-                     const QString&) override {
+    bool ConfirmLoss(const QString& question, const QString& action, const QString& lost) override {
         lostLines = lost;
         return Confirm(question, action);
     }

@@ -112,7 +112,7 @@ TEST_F(RecoveryTest, LostChangesComeBackToTheirFile) {
     EXPECT_EQ(Copies().size(), 1u);
     frame.Execute(Command::save);
     EXPECT_EQ(user.confirmed.size(), 1);  // that the other program's text is replaced
-    EXPECT_EQ(user.lostLines, "of another program\n");
+    EXPECT_EQ(user.lostLines, "These lines would go:\n\nof another program");
     EXPECT_EQ(folder.Read("lost.orx"), "x' \u00e9\n");
     EXPECT_TRUE(Copies().empty());
 }
