@@ -234,6 +234,7 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
                                                     .lying = lyingRoom,
                                                     .rows = table.rows.size(),
                                                     .smallestZoom = smallestZoom,
+                                                    .mayLargerSheetsSavePages = false,
                                                     .turnedLetters = usualLetter});
     const PrintedColumns columns = page.sheet > 1
                                        ? NarrowTable(table, wholeNeeds, section, smallestZoom).OnPaper()

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <limits>
 #include <numbers>
 #include <numeric>
 #include <utility>
@@ -17,14 +19,9 @@ static double widthOfTable(const ColumnWidths& columns, double price, double zoo
     return columns.TableFor(price / std::pow(zoom, 3)) * zoom;
 }
 
-// Whether fewer pages are worth smaller letters: the least is best.
-static double costOfPages(double pages, double letters) {
-    constexpr double worth = 2.5;
-    return pages / std::pow(letters, worth);
-}
-
 static constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
 static constexpr double onLargestSheet = 0.92;              // of the smallest letters on others
+static constexpr double usualPrice = 0.05;                  // of width, in lines
 
 // Long words break before they make letters on the largest sheet so small that nobody can read them.
 static ColumnWidths readableWidths(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
@@ -49,55 +46,36 @@ static double largestLetters(const ColumnWidths& columns, double price, double s
     return std::max(low, std::min(onLargestSheet * smallest, side / columns.NarrowestTable()));
 }
 
-// The share allows for estimates.
-static double pagesOf(const std::vector<ColumnNeed>& needs, const PageColumns& page, const PageRoom& room,
-                      double share = 1) {
+// On which people can read the letters.
+static double smallestSheet(const ColumnWidths& columns, const PageRoom& room) {
+    double sheet = 1;
+    while (sheet < room.largestSheet &&
+           widthOfTable(columns, usualPrice, room.smallestZoom) > room.lying * sheet)
+        sheet = std::min(sheet * largerSheet, room.largestSheet);
+    return sheet;
+}
+
+// An estimate, by the lines of usual rows.
+static double pagesOf(const std::vector<ColumnNeed>& needs, const PageColumns& page, const PageRoom& room) {
     constexpr double lineHeight = 10.5, rowMargins = 6;
     constexpr std::size_t manyRows = 1000;
     const auto rows = double(room.rows > 0 ? room.rows : manyRows);
-    const double height = rows * (linesOfRows(needs, page.widths) * lineHeight + rowMargins) * page.zoom;
+    const double height =
+        rows * (linesOfRows(needs, page.widths) * lineHeight + page.marginAbove * rowMargins) * page.zoom;
     const double side = (page.isUpright ? room.lying : room.upright) * page.sheet;
-    return std::ceil(share * height / (side - room.heightOfNames * page.zoom));
+    return height / (side - room.heightOfNames * page.zoom);
 }
 
-static constexpr double unsure = 0.04;
-static constexpr double smallestForPages = 0.72;  // of letters that save pages
-
-// Of pages that lie. Larger ones than usual take no more pages, and smaller ones save many, as where they
-// give a column of notes more room.
-static double lettersForPages(const std::vector<ColumnNeed>& needs, const ColumnWidths& columns,
-                              const PageRoom& room, double sheet, double largest) {
-    constexpr double step = 0.02;
-    const double usual = std::min(largest, room.largestLying);
-    if (room.rows == 0) return usual;
-    auto pagesWith = [&](double zoom, double share) {
-        const std::vector<double> widths = columns.For(room.lying * sheet / zoom);
-        return pagesOf(needs, {.widths = widths, .isUpright = false, .zoom = zoom, .sheet = sheet}, room,
-                       share);
-    };
-    const double usualPages = pagesWith(usual, 1 - unsure);
-    double best = usual, leastCost = costOfPages(pagesWith(usual, 1 + unsure), usual);
-    for (double zoom = largest; zoom >= smallestForPages; zoom -= step) {
-        const double pages = pagesWith(zoom, 1 + unsure), cost = costOfPages(pages, zoom);
-        if (cost >= leastCost || (zoom > usual && pages > usualPages)) continue;
-        best = zoom;
-        leastCost = cost;
-    }
-    return best;
-}
-
-// They have room for more rows.
-static bool doUprightPagesCostLess(const std::vector<ColumnNeed>& needs, const PageColumns& upright,
-                                   const PageColumns& lying, const PageRoom& room) {
-    auto costOf = [&](const PageColumns& page) {
-        return costOfPages(pagesOf(needs, page, room, 1 + unsure), page.zoom);
-    };
-    return room.rows > 0 && upright.zoom >= smallestForPages && costOf(upright) < costOf(lying);
+static void markWholeWords(PageColumns& page, const std::vector<ColumnNeed>& needs) {
+    page.areWordsWhole.clear();
+    for (std::size_t column = 0; column < needs.size(); column++)
+        page.areWordsWhole.push_back(
+            page.widths[column] >= (needs[column].ofParts > 0 ? needs[column].ofParts : needs[column].least));
 }
 
 static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, const PageRoom& room,
-                                    double smallestSheet = 1) {
-    constexpr double smallestUpright = 0.85, usualPrice = 0.05;
+                                    double leastSheet = 1) {
+    constexpr double smallestUpright = 0.85;
     PageColumns page;
     std::vector<ColumnNeed> needs = wholeNeeds;
     if (room.mayBreakAddresses)
@@ -107,26 +85,18 @@ static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, c
     for (const ColumnNeed& need : needs) page.widths.push_back(std::max(need.whole, need.narrowest));
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns = readableWidths(needs, room);
-    page.sheet = smallestSheet;
-    while (page.sheet < room.largestSheet &&
-           widthOfTable(columns, usualPrice, room.smallestZoom) > room.lying * page.sheet)
-        page.sheet = std::min(page.sheet * largerSheet, room.largestSheet);
+    page.sheet = std::max(leastSheet, smallestSheet(columns, room));
     page.zoom = largestLetters(columns, usualPrice, room.upright * page.sheet, room.smallestZoom);
     page.widths = columns.For(room.upright * page.sheet / page.zoom);
     if (page.zoom < smallestUpright) {
         const double worth = room.lying / room.upright;  // of a line, as the page has fewer
         const double side = room.lying * page.sheet;
         const double largest = largestLetters(columns, usualPrice / worth, side, room.smallestZoom);
-        PageColumns lying = page;
-        lying.isUpright = false;
-        lying.zoom = lettersForPages(needs, columns, room, page.sheet, largest);
-        lying.widths = columns.For(side / lying.zoom);
-        if (!doUprightPagesCostLess(needs, page, lying, room)) page = std::move(lying);
+        page.isUpright = false;
+        page.zoom = std::min(largest, room.largestLying);
+        page.widths = columns.For(side / page.zoom);
     }
-    for (std::size_t column = 0; column < needs.size(); column++)
-        page.areWordsWhole[column] =
-            page.widths[column] >=
-            (wholeNeeds[column].ofParts > 0 ? wholeNeeds[column].ofParts : wholeNeeds[column].least);
+    markWholeWords(page, wholeNeeds);
     return page;
 }
 
@@ -136,9 +106,172 @@ static bool isTight(const std::vector<ColumnNeed>& needs, const PageColumns& pag
     return page.zoom < small * room.smallestZoom && linesOfRows(needs, page.widths) > manyLines;
 }
 
+namespace {
+
+// Looks at all ways to print a table whose rows are known: upright and lying pages, names that stand and that
+// lie, letters of all sizes. What a reader gives for each is weighed in one place, so that one column more
+// never turns the decision around.
+class CheapestPages {
+public:
+    CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat);
+
+    void Try(std::vector<ColumnNeed> needs, const std::vector<bool>& areNamesUpright, double uprightLine);
+    PageColumns Best() const { return best; }
+
+private:
+    struct Table {
+        std::vector<ColumnNeed> needs;
+        ColumnWidths columns;
+        std::vector<double> whole;  // widths with which no text wraps
+
+        double WholeWidth() const { return std::accumulate(whole.begin(), whole.end(), 0.0); }
+    };
+
+    double PagesOfTexts(const std::vector<ColumnNeed>& needs) const;
+    double LargestLetters(const Table& table, bool isUpright, double sheet) const;
+    void TryLetters(const Table& table, PageColumns page, double smallest);
+    void TryLowerRows(const Table& table, PageColumns page, double pages);
+    void Take(const PageColumns& page, double pages);
+    double PagesWith(const std::vector<ColumnNeed>& needs, const PageColumns& page) const;
+    double CostOf(const PageColumns& page, double pages) const;
+
+    const PageRoom& room;
+    double fewestPages;
+    PageColumns best;
+    double leastCost = std::numeric_limits<double>::infinity();
+};
+
+CheapestPages::CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat)
+    : room(ofFormat), fewestPages(std::ceil(PagesOfTexts(needs))) {}
+
+// Those that the long texts take beside a few short ones: letters don't get smaller to save some of them.
+double CheapestPages::PagesOfTexts(const std::vector<ColumnNeed>& needs) const {
+    constexpr double longText = 0.25, lowestRows = 0.6, zoom = 0.93, besideOthers = 0.8;
+    auto isLong = [&](const ColumnNeed& need) { return need.widestText > longText * room.upright; };
+    std::vector<ColumnNeed> texts;
+    std::ranges::copy_if(needs, std::back_inserter(texts), isLong);
+    const std::vector<double> widths = readableWidths(texts, room).For(besideOthers * room.upright / zoom);
+    PageColumns page{.marginAbove = lowestRows, .zoom = zoom};
+    for (auto next = widths.begin(); const ColumnNeed& need : needs)
+        page.widths.push_back(isLong(need) ? *next++ : std::max(need.whole, room.upright));
+    page.areNamesUpright.assign(needs.size(), false);
+    return PagesWith(needs, page);
+}
+
+void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& areNamesUpright,
+                        double uprightLine) {
+    if (room.mayBreakAddresses)
+        for (ColumnNeed& need : needs) need.least = need.withBrokenAddresses;
+    std::vector<double> whole;
+    for (const ColumnNeed& need : needs) whole.push_back(std::max(need.whole, need.narrowest));
+    const ColumnWidths columns = readableWidths(needs, room);
+    const Table table{std::move(needs), columns, std::move(whole)};
+    const double smallest = smallestSheet(table.columns, room),
+                 largest = room.mayLargerSheetsSavePages ? std::min(smallest * largerSheet, room.largestSheet)
+                                                         : smallest;
+    constexpr double rounding = 0.01, smallestForPages = 0.72;  // of letters
+    for (double sheet = smallest; sheet < largest + rounding; sheet *= largerSheet)
+        for (const bool isUpright : {true, false})
+            TryLetters(table,
+                       {.areNamesUpright = areNamesUpright,
+                        .uprightLine = uprightLine,
+                        .isUpright = isUpright,
+                        .sheet = sheet},
+                       std::min(smallestForPages, LargestLetters(table, false, sheet)));
+}
+
+double CheapestPages::LargestLetters(const Table& table, bool isUpright, double sheet) const {
+    const double side = (isUpright ? room.upright : room.lying) * sheet,
+                 worth = isUpright ? 1 : room.lying / room.upright;  // of a line, as the page has fewer
+    return table.WholeWidth() <= side
+               ? 1
+               : largestLetters(table.columns, usualPrice / worth, side, room.smallestZoom);
+}
+
+// None smaller than these save pages, however many.
+void CheapestPages::TryLetters(const Table& table, PageColumns page, double smallest) {
+    constexpr double step = 0.01;
+    const double upright = room.upright * page.sheet,
+                 side = page.isUpright ? upright : room.lying * page.sheet, whole = table.WholeWidth(),
+                 largest = LargestLetters(table, page.isUpright, page.sheet);
+    if (!page.isUpright && whole <= upright) return;
+    auto pagesWith = [&](double zoom) {
+        page.zoom = zoom;
+        page.widths = whole <= side ? table.whole : table.columns.For(side / zoom);
+        return PagesWith(table.needs, page);
+    };
+    const double usual = page.isUpright ? largest : std::min(largest, room.largestLying),
+                 usualPages = std::ceil(pagesWith(usual));
+    for (int i = 0; largest - i * step >= smallest; i++) {
+        const double zoom = largest - i * step, pages = pagesWith(zoom);
+        if (zoom > usual && pages > usualPages) continue;
+        Take(page, pages);
+        TryLowerRows(table, page, pages);
+    }
+}
+
+// Which may save a page, unless there are many. Estimates are too coarse for it.
+void CheapestPages::TryLowerRows(const Table& table, PageColumns page, double pages) {
+    constexpr double fewPages = 10;
+    if (!room.pagesWith || pages > fewPages) return;
+    for (const double margin : {0.9, 0.8, 0.7, 0.6}) {
+        page.marginAbove = margin;
+        const double fewer = PagesWith(table.needs, page);
+        if (std::ceil(fewer) < std::ceil(pages)) return Take(page, fewer);
+    }
+}
+
+void CheapestPages::Take(const PageColumns& page, double pages) {
+    const double cost = CostOf(page, pages);
+    if (cost >= leastCost) return;
+    best = page;
+    leastCost = cost;
+}
+
+double CheapestPages::PagesWith(const std::vector<ColumnNeed>& needs, const PageColumns& page) const {
+    return room.pagesWith ? room.pagesWith(page) : pagesOf(needs, page, room);
+}
+
+// Small letters cost little while they are easy to read, and soon very much.
+double costOfLetters(double zoom) {
+    constexpr double small = 0.72, tiny = 0.62;
+    if (zoom > small) return std::pow(small / zoom, 2.2);
+    return std::pow(small / zoom, 6) * std::pow(std::max(tiny / zoom, 1.0), 6);
+}
+
+// A table on a single page is worth most. Many printers have no larger sheets, and show them with smaller
+// letters.
+double CheapestPages::CostOf(const PageColumns& page, double pages) const {
+    constexpr double singlePage = 0.7, uprightNames = 1.15, lowerRows = 0.1, largerPaper = 2.5;
+    const double area = page.sheet * page.sheet,
+                 turned = std::max(std::ceil(pages), fewestPages / area) - singlePage;
+    return (turned * std::pow(area, 2.2) + largerPaper * std::pow(area - 1, 1.5)) * costOfLetters(page.zoom) *
+           (page.uprightLine > 0 ? uprightNames : 1) * (1 + lowerRows * (1 - page.marginAbove));
+}
+
+}  // namespace
+
+static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    CheapestPages pages(needs, room);
+    pages.Try(needs, std::vector<bool>(needs.size()), 0);
+    std::vector<ColumnNeed> turned = needs;
+    const std::vector<bool> areUpright =
+        columnsOfUprightNames(needs, room.turnedLetters, uprightNeighboursOnPaper);
+    if (room.turnedLetters > 0 && std::ranges::count(areUpright, true) > 0) {
+        const double line = lineOfUprightNames(needs, areUpright, room.turnedLetters);
+        for (std::size_t column = 0; column < needs.size(); column++)
+            if (areUpright[column]) turned[column] = withUprightName(needs[column], room.turnedLetters, line);
+        pages.Try(turned, areUpright, line);
+    }
+    PageColumns page = pages.Best();
+    markWholeWords(page, page.uprightLine > 0 ? turned : needs);
+    return page;
+}
+
 // Names stand upright where letters would be small otherwise, or long texts narrow.
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
     constexpr double readable = 0.8, worth = 1.15, muchRoom = 0.05, fewPages = 0.8;
+    if (room.rows > 0) return cheapestColumns(needs, room);
     PageColumns page = columnsWithNames(needs, room);
     if (room.turnedLetters == 0 || page.zoom / page.sheet >= readable) return page;
     const std::vector<bool> areUpright =

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "reporting/documents/exports/column_need.h"
@@ -21,13 +22,16 @@ struct PageColumns {
 // Lengths are in points, on a page of the usual size without its margins.
 struct PageRoom {
     double upright = 0, lying = 0;
-    std::size_t rows = 0;            // of the table; 0: nobody knows
-    double smallestZoom = 0.61;      // with which people still read it
-    double heightOfNames = 45;       // above the rows of a page
-    double largestLying = 0.8;       // zoom of a page, or the first one that lies would double the pages
-    double largestSheet = 2;         // A2; on it letters get a little smaller
-    bool mayBreakAddresses = false;  // where others need the room more
-    double turnedLetters = 0;        // size of names that may stand upright; 0: none may
+    std::size_t rows = 0;        // of the table; 0: nobody knows
+    double smallestZoom = 0.61;  // with which people still read it
+    double heightOfNames = 45;   // above the rows of a page
+    double largestLying = 0.8;   // zoom of a page, or the first one that lies would double the pages
+    double largestSheet = 2;     // A2; on it letters get a little smaller
+    bool mayLargerSheetsSavePages = true;  // else columns must need them
+    bool mayBreakAddresses = false;        // where others need the room more
+    double turnedLetters = 0;              // size of names that may stand upright; 0: none may
+    // How many pages the table takes, the last one as far as it is filled; null: an estimate is enough.
+    std::function<double(const PageColumns&)> pagesWith = nullptr;
 };
 
 constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided

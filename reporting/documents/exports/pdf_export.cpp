@@ -7,6 +7,7 @@
 
 #include "platform/pdf/pdf_file.h"
 #include "reporting/documents/exports/last_page.h"
+#include "reporting/documents/exports/page_count.h"
 #include "reporting/documents/exports/pdf_column.h"
 
 namespace reporting {
@@ -16,6 +17,7 @@ namespace {
 // Lengths are in points; the pages are A4.
 constexpr double shortSide = 595.28, longSide = 841.89;
 constexpr double usualMargin = 40;
+constexpr double titleLetters = 16, gapBelowTitle = 8;
 constexpr double leastPiece = 40;  // of a row that goes on on the next page
 constexpr platform::PdfColour headingFill{238, 238, 238};
 
@@ -41,7 +43,8 @@ private:
     int& pageNumber;
     std::vector<PdfColumn> columns;
     double zoom;  // of letters on their sheet
-    double width = shortSide, height = longSide, margin = usualMargin, titleSize = 16, titleGap = 8,
+    double width = shortSide, height = longSide, margin = usualMargin, titleSize = titleLetters,
+           titleGap = gapBelowTitle,
            footSize = 8;  // before the zoom, so that they are alike on all pages
     double top = 0, firstRowTop = 0;
     bool isFirstPage = true;
@@ -168,11 +171,19 @@ PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         needs.push_back(PdfColumn(file, table, column).Need());
+    constexpr double lineHeight = 1.15;
+    const PageCount count(table, {.shortSide = shortSide - 2 * usualMargin,
+                                  .longSide = longSide - 2 * usualMargin,
+                                  .title = lineHeight * titleLetters + gapBelowTitle,
+                                  .letters = PdfColumn::usualSize,
+                                  .besideText = PdfColumn::padding,
+                                  .aboveText = PdfColumn::usualMarginAbove});
     return columnsOnPages(needs, {.upright = shortSide - 2 * usualMargin,
                                   .lying = longSide - 2 * usualMargin,
                                   .rows = table.rows.size(),
                                   .mayBreakAddresses = true,
-                                  .turnedLetters = PdfColumn::usualSize});
+                                  .turnedLetters = PdfColumn::usualSize,
+                                  .pagesWith = [&](const PageColumns& page) { return count.With(page); }});
 }
 
 }  // namespace

@@ -6,13 +6,13 @@
 
 #include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/page_columns.h"
+#include "reporting/documents/exports/page_count.h"
 #include "reporting/documents/exports/rtf_styles.h"
 #include "reporting/documents/exports/rtf_text.h"
 #include "reporting/documents/exports/text_direction.h"
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/upright_names.h"
 #include "reporting/documents/exports/word_breaks.h"
-#include "reporting/documents/exports/wrapped_text.h"
 
 namespace reporting {
 
@@ -173,42 +173,17 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
     output << "\\pard\\sl-20\\slmult0\\fs2\\par\r\n";  // else a full page would have a blank one behind it
 }
 
-// With the letters and the room that word processors give a line of text.
-double heightOfCell(const std::string& text, double size, double room, bool isBold, const PageColumns& page) {
-    constexpr double lineHeight = 1.15, border = 0.5;
-    const double letters = halfPointsOf(size * page.zoom) / 2.0;
-    const double lines = linesOf(text, room * page.zoom / letters, isBold);
-    return lines * letters * lineHeight + 2 * marginAbove * page.marginAbove * page.zoom / perPoint + border;
-}
-
-// As word processors lay them out, the last one as far as it is filled.
-double pagesOf(const ExportTable& table, const PageColumns& page) {
-    constexpr double titleHeight = 1.15 * titleSize + double(gapBelowTitle) / perPoint, unsure = 0.01;
-    const double side = double((page.isUpright ? longSide : shortSide) - 2 * margin) / perPoint * page.sheet;
-    std::vector<double> rooms;
-    double names = heightOfUprightNames(table, page) * page.zoom;
-    for (std::size_t column = 0; column < table.columns.size(); ++column) {
-        rooms.push_back(page.widths[column] - 2.0 * cellMargin / perPoint);
-        if (!page.areNamesUpright[column])
-            names = std::max(
-                names, heightOfCell(table.columns[column]->Name(), letterSize, rooms[column], true, page));
-    }
-    double pages = 0, used = titleHeight * page.sheet + names;
-    for (const std::size_t row : table.rows) {
-        double height = 0;
-        for (std::size_t column = 0; column < table.columns.size(); ++column) {
-            const ObjectFormat& format = table.columns[column]->format;
-            height = std::max(height, heightOfCell(table.ShownText(column, row),
-                                                   double(format.fontSize.value_or(letterSize)),
-                                                   rooms[column], format.isBold == true, page));
-        }
-        if (used + height > (1 - unsure) * side) {
-            pages++;
-            used = names;
-        }
-        used += height;
-    }
-    return pages + (used - names) / (side - names);
+PageCount pageCount(const ExportTable& table) {
+    constexpr double unsure = 0.01, titleHeight = 1.15 * titleSize + double(gapBelowTitle) / perPoint,
+                     border = 0.5;
+    return PageCount(table, {.shortSide = (1 - unsure) * (shortSide - 2 * margin) / perPoint,
+                             .longSide = (1 - unsure) * (longSide - 2 * margin) / perPoint,
+                             .title = titleHeight,
+                             .letters = letterSize,
+                             .besideText = double(cellMargin) / perPoint,
+                             .aboveText = double(marginAbove) / perPoint,
+                             .border = border,
+                             .printedLetters = [](double size) { return halfPointsOf(size) / 2.0; }});
 }
 
 PageColumns layOut(const ExportTable& table) {
@@ -219,14 +194,17 @@ PageColumns layOut(const ExportTable& table) {
         need.AddMargins(2.0 * cellMargin / perPoint);
         needs.push_back(need);
     }
+    const PageCount count = pageCount(table);
+    auto pagesWith = [&](const PageColumns& page) { return count.With(page); };
     const PageColumns page = columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
                                                     .lying = double(longSide - 2 * margin) / perPoint,
                                                     .rows = table.rows.size(),
                                                     .mayBreakAddresses = true,
-                                                    .turnedLetters = letterSize});
+                                                    .turnedLetters = letterSize,
+                                                    .pagesWith = pagesWith});
     auto lower = [&](int step) { return withLowerRows(page, step, letterSize); };
     return lower(stepWithoutNearlyEmptyPage(table.rows.size(), mostLowerRows,
-                                            [&](int step) { return pagesOf(table, lower(step)); }));
+                                            [&](int step) { return pagesWith(lower(step)); }));
 }
 
 std::string sizeOfPages(const PageColumns& page) {

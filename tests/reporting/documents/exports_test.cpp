@@ -777,6 +777,20 @@ TEST(PageColumns, ChoosesLettersByThePagesTheyTake) {
             << rows;
 }
 
+// A page that lies has room for fewer rows, so it must be worth it.
+TEST(PageColumns, GivesLettersRoomOnPagesThatLie) {
+    const ColumnNeed number{35, 35, std::vector(10, TextSize{{25}})};
+    PageColumns before{.zoom = 1};
+    for (std::size_t count = 10; count < 36; count++) {
+        const PageColumns page =
+            columnsOnPages(std::vector(count, number), {.upright = 515, .lying = 762, .rows = 400});
+        EXPECT_TRUE(page.zoom < before.zoom + 0.01 || !page.isUpright) << count;
+        EXPECT_TRUE(page.zoom > before.zoom || page.isUpright == before.isUpright) << count;
+        before = page;
+    }
+    EXPECT_FALSE(before.isUpright);
+}
+
 // Of many marks, whose digits need little room. A few would look like a slip, and few columns have room.
 TEST(PageColumns, TurnsNamesOfNarrowColumnsWhereLettersWouldBeSmall) {
     const ColumnNeed mark{.whole = 90,
@@ -1022,6 +1036,18 @@ TEST(PdfPages, NeverEndWithAFewRows) {
     for (int rows : {44, 46, 52}) EXPECT_EQ(countPdfPages(wholeTable("", numbers(rows))), 1u) << rows;
 }
 
+TEST(PdfPages, KeepFewRowsTogetherBesideManyColumns) {
+    ResultColumn time("Time", ValueType::text), value("Temperature at the harbour", ValueType::number);
+    for (int row = 0; row < 45; row++) {
+        time.Append("2026-01-01 12:00");
+        value.Append("-12.5");
+    }
+    ExportTable weather = wholeTable("Weather", std::vector{time});
+    weather.columns = {&time};
+    for (; weather.columns.size() < 20; weather.columns.insert(weather.columns.end(), 3, &value))
+        EXPECT_EQ(countPdfPages(weather), 1u) << weather.columns.size() << " columns";
+}
+
 TEST(RtfPages, NeverEndWithAFewRows) {
     struct {
         int rows;
@@ -1029,7 +1055,9 @@ TEST(RtfPages, NeverEndWithAFewRows) {
     } cases[] = {{50, false}, {58, true}, {90, false}};
     for (const auto& [rows, areLower] : cases) {
         const std::string rtf = textOf(exportAsRtf, std::vector{wholeTable("", numbers(rows))});
-        EXPECT_EQ(rtf.find("\\trpaddt20\\") == rtf.npos, areLower) << rows;
+        const bool isUsual =
+            rtf.find("\\trpaddt20\\") != rtf.npos && rtf.find("\\f0\\fs18 \\trowd") != rtf.npos;
+        EXPECT_EQ(!isUsual, areLower) << rows;
     }
 }
 

@@ -1,0 +1,123 @@
+#include "reporting/documents/exports/page_count.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "reporting/documents/exports/text_width.h"
+#include "reporting/documents/exports/upright_names.h"
+#include "reporting/documents/exports/word_breaks.h"
+#include "reporting/documents/exports/wrapped_text.h"
+
+namespace reporting {
+
+PageCount::PageCount(const ExportTable& shown, const PageMeasures& ofFormat)
+    : table(shown), measures(ofFormat) {
+    constexpr std::size_t most = 500;
+    rows = std::min(table.rows.size(), most);
+    for (const ResultColumn* values : table.columns) {
+        const ObjectFormat& format = values->format;
+        Column& column = columns.emplace_back();
+        column.letters =
+            format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : measures.letters;
+        column.name = linesOf(nameWithBreaks(values->Name(), " "), true);
+        for (std::size_t i = 0; i < rows; i++)
+            column.cells.push_back(
+                linesOf(table.ShownText(columns.size() - 1, table.rows[i * table.rows.size() / rows]),
+                        format.isBold == true));
+    }
+}
+
+PageCount::Lines PageCount::linesOf(std::string_view text, bool isBold) {
+    const double blank = textWidth(" ", isBold);
+    Lines lines;
+    for (std::size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {
+        end = text.find('\n');
+        std::string_view line = text.substr(0, end);
+        Text& added = lines.emplace_back(textWidth(line, isBold));
+        while (!line.empty()) {
+            const std::size_t piece = endOfPart(line);
+            const bool hasBlank = piece < line.size() && line[piece] == ' ';
+            added.pieces.push_back({textWidth(line.substr(0, piece), isBold), hasBlank ? blank : 0});
+            line.remove_prefix(piece + (hasBlank ? 1 : 0));
+        }
+    }
+    return lines;
+}
+
+double PageCount::countOf(const Lines& lines, double room) {
+    constexpr double closer = 1.01;  // some letters stand closer to each other, and lines fit that just don't
+    double count = 0;
+    for (const Text& line : lines) {
+        count++;
+        if (line.width <= closer * room) continue;
+        double used = 0;
+        for (const auto& [width, blank] : line.pieces) {
+            if (used > 0 && used + width > room) {
+                count++;
+                used = 0;
+            }
+            if (width > room) count += std::ceil(width / room) - 1;
+            used += std::fmod(width, room) + blank;
+        }
+    }
+    return count;
+}
+
+double PageCount::HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const {
+    constexpr double lineHeight = 1.15;
+    constexpr double rounding = 0.5;  // so that what fits exactly doesn't wrap
+    const double printed =
+        measures.printedLetters ? measures.printedLetters(letters * page.zoom) : letters * page.zoom;
+    return countOf(lines, (width - 2 * measures.besideText + rounding) * page.zoom / printed) * printed *
+               lineHeight +
+           2 * measures.aboveText * page.marginAbove * page.zoom + measures.border;
+}
+
+double PageCount::HeightOfUprightNames(const PageColumns& page) const {
+    const auto [height, isNew] = uprightNames.try_emplace(page.uprightLine);
+    for (std::size_t column = 0; isNew && column < columns.size(); column++)
+        if (page.areNamesUpright[column])
+            height->second = std::max(height->second,
+                                      lengthOfUprightName(table.columns[column]->Name(), page.uprightLine));
+    return height->second * measures.letters * page.zoom +
+           2 * measures.aboveText * page.marginAbove * page.zoom;
+}
+
+double PageCount::HeightOfNames(const PageColumns& page) const {
+    double height = page.uprightLine > 0 ? HeightOfUprightNames(page) : 0;
+    for (std::size_t column = 0; column < columns.size(); column++)
+        if (page.areNamesUpright.empty() || !page.areNamesUpright[column])
+            height =
+                std::max(height, HeightOf(columns[column].name, measures.letters, page.widths[column], page));
+    return height;
+}
+
+double PageCount::HeightOfRow(std::size_t row, const PageColumns& page) const {
+    double height = 0;
+    for (std::size_t column = 0; column < columns.size(); column++)
+        height = std::max(
+            height, HeightOf(columns[column].cells[row], columns[column].letters, page.widths[column], page));
+    return height;
+}
+
+double PageCount::With(const PageColumns& page) const {
+    const double side = (page.isUpright ? measures.longSide : measures.shortSide) * page.sheet,
+                 names = HeightOfNames(page), forRows = std::max(side - names, side / 2);
+    double pages = 0, used = measures.title * page.sheet;
+    for (std::size_t row = 0; row < rows; row++) {
+        double height = HeightOfRow(row, page);
+        if (used + height > forRows && forRows - used < mostEmpty * forRows) {
+            pages++;
+            used = 0;
+        }
+        while (used + height > forRows) {
+            height -= forRows - used;
+            pages++;
+            used = 0;
+        }
+        used += height;
+    }
+    return (pages + used / forRows) * double(table.rows.size()) / double(std::max<std::size_t>(rows, 1));
+}
+
+}  // namespace reporting

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstddef>
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "reporting/documents/exports/export_table.h"
+#include "reporting/documents/exports/page_columns.h"
+
+namespace reporting {
+
+// Of a format for pages, in points before the zoom.
+struct PageMeasures {
+    double shortSide = 0, longSide = 0;  // without margins
+    double title = 0;                    // on a page of the usual size
+    double letters = 0;                  // of the usual size
+    double besideText = 0, aboveText = 0, border = 0;
+    double (*printedLetters)(double size) = nullptr;  // where a format has few sizes
+};
+
+// How many pages a table takes, by the widths of its columns. Of a long one, some rows stand for all.
+class PageCount {
+public:
+    PageCount(const ExportTable& table, const PageMeasures& ofFormat);
+
+    double With(const PageColumns& page) const;  // the last one as far as it is filled
+
+private:
+    struct Text {  // measured in letters' heights
+        struct Piece {
+            double width, blank;  // which is lost at the end of a line
+        };
+        double width = 0;
+        std::vector<Piece> pieces = {};  // between which lines may end
+    };
+    using Lines = std::vector<Text>;
+    struct Column {
+        double letters;
+        Lines name;
+        std::vector<Lines> cells;
+    };
+
+    static Lines linesOf(std::string_view text, bool isBold);
+    static double countOf(const Lines& lines, double room);
+    double HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const;
+    double HeightOfNames(const PageColumns& page) const;
+    double HeightOfUprightNames(const PageColumns& page) const;
+    double HeightOfRow(std::size_t row, const PageColumns& page) const;
+
+    const ExportTable& table;
+    PageMeasures measures;
+    std::vector<Column> columns;
+    std::size_t rows = 0;
+    mutable std::map<double, double> uprightNames;  // how high they are, by the length of their lines
+};
+
+}  // namespace reporting
