@@ -1,7 +1,6 @@
 #include "windows/menus/recent_file_items.h"
 
 #include <QMenu>
-#include <QScreen>
 
 #include "windows/menus/numbered_item.h"
 
@@ -15,11 +14,9 @@ RecentFileItems::RecentFileItems(QMenu& fileMenu, QAction* itemBelow,
 void RecentFileItems::Fill() {
     qDeleteAll(listed);
     listed.clear();
-    int mostWidth = menu.screen()->availableGeometry().width() / 2;  // the keys of the others stay in sight
     for (const std::string& text : files.All()) {
         QString path = QString::fromStdString(text);
-        QString shown = menu.fontMetrics().elidedText(path, Qt::ElideMiddle, mostWidth);
-        auto* action = new QAction(numberedItem(listed.size() + 1, shown), this);
+        auto* action = new QAction(numberedItem(menu, listed.size() + 1, path), this);
         action->setStatusTip(path);
         connect(action, &QAction::triggered, this, [this, path] { Q_EMIT chosen(path); });
         listed << action;

@@ -18,7 +18,7 @@ void WindowList::Fill() {
         if (window->isHidden()) continue;
         const bool isModified = window->widget() && window->widget()->isWindowModified();
         const QString title = window->windowTitle().replace("[*]", isModified ? "*" : "");
-        auto* action = new QAction(numberedItem(listed.size() + 1, title), this);
+        auto* action = new QAction(numberedItem(menu, listed.size() + 1, title), this);
         action->setStatusTip("Activate this window");
         action->setCheckable(true);
         action->setChecked(window == area.currentSubWindow());
