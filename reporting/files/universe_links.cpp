@@ -59,7 +59,8 @@ void nameFilesFrom(UniverseDefinition& definition, const std::string& folder) {
         connection.ShortenPath(folder);
         definition.connectionText = connection.Text();
     }
-    for (LinkedUniverse& link : definition.links) link.file = nameFrom(folder, fs::path(folder) / link.file);
+    for (LinkedUniverse& link : definition.links)
+        if (fs::path(link.file).is_absolute()) link.file = nameFrom(folder, link.file);
 }
 
 std::vector<std::string> linkedFiles(const UniverseFile& owner) {

@@ -1,6 +1,8 @@
 #include "reporting/universe/inner_queries.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 #include "platform/unicode_case.h"
 
@@ -8,14 +10,16 @@ namespace reporting {
 
 namespace {
 
-bool isKeyword(const SqlPiece& piece) {
-    return piece.parts.size() == 1 && piece.IsWord(piece.parts[0]) && isReservedWord(piece.parts[0]);
-}
+// Of the words of SQL, only these can stand there. Others are names in some database: from call, release r
+constexpr auto beforeNames = std::to_array<std::string_view>({"as", "lateral", "only", "recursive"});
+constexpr auto behindTables = std::to_array<std::string_view>(
+    {"on", "using", "left", "right", "full", "inner", "outer", "cross", "natural", "tablesample", "partition",
+     "use", "force", "ignore", "with", "indexed", "not"});
+constexpr auto behindAllTables =
+    std::to_array<std::string_view>({"where", "group", "having", "order", "limit", "window", "union",
+                                     "except", "intersect", "minus", "offset", "fetch", "for"});
 
-bool endsTables(const SqlPiece& piece) {
-    static constexpr std::string_view words[] = {"where",  "group", "having", "order",     "limit",
-                                                 "window", "union", "except", "intersect", "minus",
-                                                 "offset", "fetch", "for"};
+bool isOneOf(const SqlPiece& piece, std::span<const std::string_view> words) {
     return std::ranges::any_of(words, [&](std::string_view word) { return piece.IsWord(word); });
 }
 
@@ -74,7 +78,7 @@ void InnerQueries::Read(std::size_t piece) {
         level.place = Place::table;
     } else if (isBehindTable && (Is(piece, ",") || IsWord(piece, "join") || IsWord(piece, "straight_join"))) {
         level.place = Place::table;
-    } else if (isBehindTable && endsTables(pieces[piece])) {
+    } else if (isBehindTable && isOneOf(pieces[piece], behindAllTables)) {
         level.place = Place::values;
     } else if (!pieces[piece].parts.empty()) {
         ReadName(piece);
@@ -84,12 +88,11 @@ void InnerQueries::Read(std::size_t piece) {
 void InnerQueries::ReadName(std::size_t piece) {
     Level& level = levels.back();
     const SqlPiece& name = pieces[piece];
-    if (isKeyword(name)) {  // AS leads to a name, ON and others don't
-        if (level.place == Place::behindTable && !name.IsWord("as")) level.place = Place::condition;
-    } else if (level.place == Place::namesOfQueries) {
+    if (isOneOf(name, beforeNames)) return;
+    if (level.place == Place::namesOfQueries) {
         queries[level.query].sources.push_back({name.parts, {}});
     } else if (level.place == Place::behindTable) {
-        NameSource(piece);
+        if (!isOneOf(name, behindTables)) NameSource(piece);
         level.place = Place::condition;
     } else if (level.place == Place::table) {
         level.place = Place::behindTable;

@@ -39,6 +39,20 @@ protected:
 
 }  // namespace
 
+TEST_F(UniverseLinks, StayRelativeWhereTheirFolderIsReachedByALink) {
+    std::filesystem::create_directory("real");
+    std::filesystem::create_directory_symlink("real", "way");
+    UniverseDefinition definition;
+    definition.links = {{.file = "base.universe"}, {.file = "../other.universe"}};
+    const UniverseDefinition before = definition;
+    nameFilesFrom(definition, folder.Path("way"));
+    EXPECT_EQ(definition, before);
+    nameFilesInFull(definition, folder.Path("way"));
+    EXPECT_NE(definition, before);
+    nameFilesFrom(definition, folder.Path("way"));
+    EXPECT_EQ(definition.links[0].file, "base.universe");
+}
+
 TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
     Make("base");
     Make("sales");

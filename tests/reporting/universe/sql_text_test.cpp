@@ -79,9 +79,12 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
 TEST_F(SqlTexts, FollowRenamedTablesIntoTheirQueries) {
     const ElementId orders = universe.FindTable("orders")->Id(), region = universe.FindTable("region")->Id(),
                     items = universe.FindTable("public.order items")->Id(),
-                    alias = universe.Tables().Add({.name = "home", .aliasOf = region}).Id();
-    const std::map<ElementId, std::string> names{
-        {orders, "entry"}, {region, "my area"}, {items, "old.item"}, {alias, "place"}};
+                    alias = universe.Tables().Add({.name = "home", .aliasOf = region}).Id(),
+                    call = universe.Tables().Add({.name = "call"}).Id(),  // a word of some databases
+        release = universe.Tables().Add({.name = "release"}).Id();
+    const std::map<ElementId, std::string> names{{orders, "entry"},   {region, "my area"},
+                                                 {items, "old.item"}, {alias, "place"},
+                                                 {call, "visit"},     {release, "version"}};
     constexpr bool isUnsure = true;
     struct {
         const char *sql, *renamed;
@@ -102,6 +105,8 @@ TEST_F(SqlTexts, FollowRenamedTablesIntoTheirQueries) {
          "orders)",
          "(select extract(year from entry.x), orders from old.item where x is distinct from orders)"},
         {"extract(year from orders.x)", "extract(year from entry.x)"},
+        {"call.x+(select max(call.x) from call left join product release on release.x=call.x)",
+         "visit.x+(select max(visit.x) from visit left join product release on release.x=visit.x)"},
         {"(select orders.x from archive.orders)", "(select orders.x from archive.orders)", isUnsure},
         {"(select entry.x from product entry where entry.x=orders.x)",
          "(select entry.x from product entry where entry.x=orders.x)", isUnsure},
