@@ -91,9 +91,11 @@ endif()
 if(TARGET designer_tests AND TARGET shop_universe)
     add_dependencies(designer_tests plinth orxidlg shop_universe)
     if(NOT ORX_SANITIZE)
-        # Opens every window with contents of the example.
+        # Opens every window with contents of the example. Pictures by an older program would stay as they are.
+        add_test(NAME former_pictures COMMAND ${CMAKE_COMMAND} -E rm -rf ${PROJECT_BINARY_DIR}/pictures)
+        set_tests_properties(former_pictures PROPERTIES FIXTURES_SETUP no_pictures)
         add_test(NAME designer_pictures COMMAND plinth --pictures ${PROJECT_BINARY_DIR}/pictures)
-        set_tests_properties(designer_pictures PROPERTIES TIMEOUT ${test_seconds})
+        set_tests_properties(designer_pictures PROPERTIES TIMEOUT ${test_seconds} FIXTURES_REQUIRED no_pictures)
     endif()
 endif()
 if(TARGET dialog_editor_tests)  # opens dialogs that nobody sees
