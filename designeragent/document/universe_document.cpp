@@ -8,6 +8,7 @@
 #include "designeragent/structure/linked_places.h"
 #include "platform/files.h"
 #include "reporting/application/application.h"
+#include "reporting/connections/connection_passwords.h"
 #include "reporting/connections/text_author.h"
 #include "reporting/files/file_kinds.h"
 #include "reporting/universe/links.h"
@@ -232,7 +233,7 @@ std::unique_ptr<reporting::Connection> UniverseDocument::Connect() const {
         definition.connectionText, Folder(), reporting::authorOf(definition.connectionText, Folder()));
     reporting::Application* application = reporting::Application::Current();
     if (application && application->accountOf) {
-        reporting::Account account = application->accountOf(definition);
+        reporting::Account account = application->accountOf(definitionForPassword(file));
         connection->UseAccount(account.user, account.password);
     }
     return connection;
@@ -240,7 +241,8 @@ std::unique_ptr<reporting::Connection> UniverseDocument::Connect() const {
 
 void UniverseDocument::AccountWasRefused() const {
     reporting::Application* application = reporting::Application::Current();
-    if (application && application->onAccountRefused) application->onAccountRefused(Universe().Definition());
+    if (application && application->onAccountRefused)
+        application->onAccountRefused(definitionForPassword(file));
 }
 
 Subscription UniverseDocument::Listen(std::function<void(DocumentChange)> listener) {

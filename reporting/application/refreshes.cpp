@@ -7,6 +7,7 @@
 
 #include "platform/letter_case.h"
 #include "platform/lists_in_words.h"
+#include "reporting/connections/connection_passwords.h"
 #include "reporting/connections/text_author.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/present_queries.h"
@@ -50,7 +51,7 @@ struct Source {
           connection(file->Universe().Definition().connectionText, file->Folder(),
                      reporting::authorOf(file->Universe().Definition().connectionText, file->Folder())) {
         if (!application.accountOf) return;
-        Account account = application.accountOf(file->Universe().Definition());
+        Account account = application.accountOf(definitionForPassword(*file));
         connection.UseAccount(account.user, account.password);
     }
 };
@@ -60,7 +61,7 @@ void connect(Source& source, const Application& application) try {
 } catch (const DatabaseError&) {
     bool isRefused = !source.connection.IsCancelled();
     if (isRefused && application.onAccountRefused)
-        application.onAccountRefused(source.file->Universe().Definition());
+        application.onAccountRefused(definitionForPassword(*source.file));
     throw;
 }
 

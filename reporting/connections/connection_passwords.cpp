@@ -6,6 +6,7 @@
 #include "reporting/databases/connection_text.h"
 #include "reporting/databases/foreign_text.h"
 #include "reporting/databases/installed_drivers.h"
+#include "reporting/files/universe_file.h"
 
 namespace reporting {
 
@@ -19,6 +20,13 @@ bool sendsTypedPassword(const ConnectionText& connection) {
 }
 
 }  // namespace
+
+UniverseDefinition definitionForPassword(const UniverseFile& universe) {
+    UniverseDefinition definition = universe.Universe().Definition();
+    const ConnectionText whole = wholeConnection(definition.connectionText, universe.Folder());
+    if (!whole.DatabaseFile().empty()) definition.connectionText = whole.Text();
+    return definition;
+}
 
 std::string keptPassword(const UniverseDefinition& universe) {
     const ConnectionList connections;

@@ -9,6 +9,12 @@
 
 namespace reporting {
 
+class UniverseFile;
+
+// By which the functions below find the password: with the whole path of a database's file, as the user's
+// connections name it. The universe may name it relatively.
+UniverseDefinition definitionForPassword(const UniverseFile& universe);
+
 // What the user keeps for the database of a universe; empty: nothing. The universe may come from somebody
 // else, so it gets the password only for the very place that this belongs to.
 std::string keptPassword(const UniverseDefinition& universe);

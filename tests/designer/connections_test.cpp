@@ -340,6 +340,22 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
     EXPECT_EQ(keptPassword(universe), "");
 }
 
+TEST_F(ConnectionsTest, AFileBesideItsUniverseKeepsItsPassword) {
+    const NamedConnection kept{.name = "Locked", .text = Shop() + ";UID=clerk", .password = "secret"};
+    ConnectionList().Store("", kept);
+    Document().Run("Connect", [&](reporting::Universe& universe) {
+        universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+            definition.connectionName = kept.name;
+            definition.connectionText = kept.text;
+        });
+        return true;
+    });
+    Document().Save(folder.Path("Moved.universe"));
+    EXPECT_NE(Document().Universe().Definition().connectionText, kept.text) << "it is named relatively";
+    Document().Connect();
+    EXPECT_EQ(answers->questions.filter("Password"), QStringList());
+}
+
 TEST_F(ConnectionsTest, ReturnEditsTheOneThatIsChosenAndNothingElse) {
     ConnectionManager manager;
     manager.connections.Store("", {.name = "Shop", .text = Shop()});
