@@ -639,6 +639,25 @@ TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Sphere"); }, 20'000));
 }
 
+TEST_F(ProgramTest, PastingDoesNotWaitAgainForADatabaseThatIsSilent) {
+    Tree().Select(Class("Geography"));
+    frame->Execute(copy);
+    UniverseDocument& other = frame->NewUniverse().Document();
+    other.Run("Connect", [](reporting::Universe& universe) {
+        universe.ModifyDefinition([](reporting::UniverseDefinition& definition) {
+            definition.connectionText = "DRIVER=Of another product;UID=eve;SERVER=bank";
+        });
+        return true;
+    });
+    for (int i = 0; i < 2; i++) {
+        frame->Execute(paste);
+        QCoreApplication::processEvents();
+        EXPECT_GT(other.Universe().Tables().Count(), 0u);
+        frame->Execute(undo);
+    }
+    EXPECT_EQ(answers->questions.filter("Password for bank").size(), 1);
+}
+
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
     Tree().Select(Class("Geography"));
     frame->Execute(copy);

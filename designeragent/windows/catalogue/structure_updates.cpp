@@ -67,6 +67,9 @@ static QString textAboutOthers(const Universe& present, const std::vector<Elemen
     return areAll ? "" : " Other tables weren't compared, as they aren't selected.";
 }
 
+// That didn't answer after a paste, or wasn't waited for: its connection. Further pastes leave it alone.
+static std::string silentDatabase;
+
 void StructureUpdates::Refresh() {
     StructureDifferences differences;
     std::vector<ElementId> tables = TablesToCompare();
@@ -75,6 +78,7 @@ void StructureUpdates::Refresh() {
                                       differences = compareStructure(present, connection, tables);
                                   });
     if (!isAnswered) return;
+    silentDatabase.clear();
     bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
     if (!differences.missing.empty())
         ShowMissing(differences.missing, textAboutOthers(universe.Document().Universe(), tables));
@@ -241,16 +245,20 @@ void StructureUpdates::CompareNew(const std::vector<ElementId>& tables) {
         const Table* table = present.Tables().Find(id);
         return table && table->IsOwn() && !(*table)->IsAlias();
     });
+    const std::string database = present.Definition().connectionText;
+    if (compared.empty() || database == silentDatabase) return;
+    silentDatabase = database;  // unless it answers
     StructureDifferences differences;
     try {
-        if (compared.empty() || !askDatabase(universe, "Looking for the new tables in the database...",
-                                             [&](const Universe& copy, Connection& connection) {
-                                                 differences = compareStructure(copy, connection, compared);
-                                             }))
+        if (!askDatabase(universe, "Looking for the new tables in the database...",
+                         [&](const Universe& copy, Connection& connection) {
+                             differences = compareStructure(copy, connection, compared);
+                         }))
             return;
     } catch (const std::exception&) {  // elements can be pasted without a database too
         return;
     }
+    silentDatabase.clear();
     if (!differences.changed.empty()) OfferUpdate(differences);
     if (!differences.missing.empty()) ShowMissing(differences.missing, "");
 }
