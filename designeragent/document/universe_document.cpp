@@ -10,6 +10,7 @@
 #include "reporting/application/application.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/connections/text_author.h"
+#include "reporting/databases/connection_text.h"
 #include "reporting/files/file_kinds.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
@@ -24,6 +25,7 @@ UniverseDocument::UniverseDocument(const reporting::UniverseSnapshot& contents) 
 UniverseDocument::UniverseDocument(const std::string& path) : file(path) {
     NoteIncomplete([this] { unreadLinks = reporting::refreshLinks(file); });
     file.Universe().MarkSaved();  // what linked universes brought is no change of a user
+    storedConnection = Universe().Definition().connectionText;
 }
 
 bool UniverseDocument::Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action) {
@@ -169,16 +171,25 @@ static std::string folderOf(const std::string& path) {
     return std::filesystem::path(platform::absolutePath(path)).parent_path();
 }
 
+// Whether somebody has moved the universe's database to the other folder, where it has the same name.
+static bool isDatabaseMoved(const reporting::UniverseDefinition& definition, const std::string& former,
+                            const std::string& later) {
+    const std::filesystem::path name = reporting::ConnectionText(definition.connectionText).DatabaseFile();
+    std::error_code ignored;
+    return !std::filesystem::exists(former / name, ignored) && std::filesystem::exists(later / name, ignored);
+}
+
 void UniverseDocument::Save(const std::string& path) {
     formula.Accept();
     const std::string former = folderOf(Folder() + "any"),
                       later = folderOf(path);  // the current one at first
-    const bool isMoved = platform::realPath(former) != platform::realPath(later);
-    const bool isSameFile =
-        path == Path();  // which may be copied elsewhere alone, with the names as they are
+    const bool isMoved = platform::realPath(former) != platform::realPath(later) &&
+                         !isDatabaseMoved(Universe().Definition(), former, later);
+    // A whole name that the file has had for long stays: copies of it may lie elsewhere alone.
+    const bool isKept = path == Path() && Universe().Definition().connectionText == storedConnection;
     auto nameFiles = [&](reporting::UniverseDefinition& definition) {
         if (isMoved) reporting::nameFilesInFull(definition, former);
-        if (!isSameFile) reporting::nameFilesFrom(definition, later);
+        if (!isKept) reporting::nameFilesFrom(definition, later);
     };
     reporting::UniverseSnapshot before = Universe().TakeSnapshot();
     try {
@@ -189,6 +200,7 @@ void UniverseDocument::Save(const std::string& path) {
         throw;
     }
     if (isMoved || *before.definition != Universe().Definition()) history.ModifyDefinitions(nameFiles);
+    storedConnection = Universe().Definition().connectionText;
     recovery.reset();
     formerPath.clear();
     Tell(DocumentChange::file);

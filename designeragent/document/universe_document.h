@@ -129,6 +129,7 @@ private:
     std::optional<Recovery> recovery;  // nothing: there was none since the universe was saved
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     std::string formerPath;
+    std::string storedConnection;  // as the file has it
     mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
     std::vector<std::string> newlyIncomplete, unreadLinks;
     Subscription typedFormula = FollowTypedFormula();

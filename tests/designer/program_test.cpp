@@ -168,15 +168,46 @@ TEST_F(ProgramTest, ANewUniverseTakesItsDatabaseAlongToOtherFolders) {
         frame->Execute(redo);
         EXPECT_FALSE(Document().IsModified()) << file;
     }
-    Document().Run("Connect", [&](reporting::Universe& universe) {
+    frame->Execute(closeUniverse);
+    EXPECT_TRUE(std::filesystem::is_empty(discarded)) << "another name of the same database is no loss";
+}
+
+TEST_F(ProgramTest, UniversesAreMovedTogetherWithTheirDatabase) {
+    const std::string text = "DRIVER=SQLite3;DATABASE=", whole = text + folder.Path("work/any.db");
+    std::filesystem::create_directory("work");
+    folder.Write("work/any.db", "");
+    auto connectionOf = [](const std::string& path) {
+        return reporting::UniverseFile(path).Universe().Definition().connectionText;
+    };
+    auto connectTo = [&](reporting::Universe& universe) {
         universe.ModifyDefinition(
             [&](reporting::UniverseDefinition& definition) { definition.connectionText = whole; });
         return true;
+    };
+    const std::string path = folder.Path("work/Any.universe"), moved = folder.Path("moved/Any.universe");
+    {
+        reporting::UniverseFile file;
+        connectTo(file.Universe());
+        file.Save(path);
+    }
+    UniverseDocument document(path);
+    document.SetView(1, "changed");
+    document.Save(path);
+    EXPECT_EQ(connectionOf(path), whole) << "it may be copied elsewhere alone";
+
+    document.Run("Disconnect", [](reporting::Universe& universe) {
+        universe.ModifyDefinition(
+            [](reporting::UniverseDefinition& definition) { definition.connectionText = ""; });
+        return true;
     });
-    frame->Execute(save);
-    EXPECT_EQ(Document().Universe().Definition().connectionText, whole) << "it may be copied elsewhere alone";
-    frame->Execute(closeUniverse);
-    EXPECT_TRUE(std::filesystem::is_empty(discarded)) << "another name of the same database is no loss";
+    document.Save(path);
+    document.Run("Connect", connectTo);
+    document.Save(path);
+    EXPECT_EQ(connectionOf(path), text + "any.db");
+
+    std::filesystem::rename("work", "moved");
+    document.Save(moved);
+    EXPECT_EQ(connectionOf(moved), text + "any.db");
 }
 
 TEST_F(ProgramTest, TellsAsLongAsThereIsNoRoomForRecoveryCopies) {
