@@ -11,6 +11,7 @@
 #include "editor/text/quote_reader.h"
 #include "editor/text/rewording.h"
 #include "platform/checksum.h"
+#include "platform/files.h"
 #include "platform/letter_case.h"
 #include "runner/compiled_files.h"
 #include "runner/macro_file.h"
@@ -177,6 +178,13 @@ static bool isBlank(const std::string& contents) {
     return contents.find_first_not_of("\0 \t\r\n\xef\xbb\xbf\xfe\xff"sv) == contents.npos;
 }
 
+// Too large, or closed to this user: whatever others have put there is no text to compare with.
+bool MacroDocument::IsFileUnreadable() const {
+    const std::optional<platform::FileStatus> file =
+        platform::fileStatus(host.files.NativePath(path).native());
+    return file && file->size > 0 && !readMacroFile(host, path);
+}
+
 void MacroDocument::FollowFile() {
     if (isUntitled) return;
     const std::optional<std::string> contents = readMacroFile(host, path);
@@ -184,8 +192,10 @@ void MacroDocument::FollowFile() {
     const bool isEmptied =
         contents && checksumOf(*contents) != checksum && isBlank(*contents) && !isBlank(own);
     if (!contents || isEmptied) {
+        const char* state =
+            IsFileUnreadable() ? " was replaced by a file that can't be read" : " is gone or empty";
         if (!std::exchange(isGone, true))
-            window.ShowNotice(fileNameOf(path) + " is gone or empty. Save the macro to keep it.");
+            window.ShowNotice(fileNameOf(path) + state + ". Save the macro to keep it.");
         return ShowModified(true);
     }
     const bool isBack = isGone && checksumOf(*contents) == checksum;
@@ -321,6 +331,12 @@ SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
     FollowFile();
     if (!isModified) return SaveResult::done;
+    if (IsFileUnreadable()) {
+        host.ShowMessage("'" + path +
+                         "' can't be read any more: another program has put another file there. "
+                         "Choose another name.");
+        return SaveAs();
+    }
     if (host.files.IsWriteProtected(path)) {
         host.ShowMessage("'" + path + "' is write-protected. Choose another name.");
         return SaveAs();

@@ -95,6 +95,7 @@ private:
     std::string LinesLostUnnoticed() const;
     std::string FileContents() const { return FileContents(text.Lines()); }
     bool IsUnchangedByOthers() const;  // the file
+    bool IsFileUnreadable() const;
     bool HasRunSaved() const;
     void OfferFormerFile(const std::string& file, const std::string& former);
     bool ChooseSaveName();

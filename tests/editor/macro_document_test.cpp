@@ -337,6 +337,16 @@ TEST_F(MacroDocumentTest, LeavesTheOldFileWhenTheDiskIsFull) {
         << host.message;
 }
 
+TEST_F(MacroDocumentTest, TakesAnotherNameWhereAFileLiesThatItCannotRead) {
+    folder.Write("v.orx", "v");
+    ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
+    constexpr std::uintmax_t tooLarge = 100 << 20;
+    std::filesystem::resize_file(folder.Path("v.orx"), tooLarge);
+    EXPECT_EQ(document.Save(), SaveResult::cancelled);
+    EXPECT_EQ(proposedName, folder.Path("v.orx"));
+    EXPECT_EQ(std::filesystem::file_size(folder.Path("v.orx")), tooLarge);
+}
+
 TEST_F(MacroDocumentTest, TakesAnotherNameWhereItsFolderIsGone) {
     folder.Write("gone/v.orx", "v");
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("gone/v.orx")));
