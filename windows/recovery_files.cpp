@@ -1,5 +1,7 @@
 #include "windows/recovery_files.h"
 
+#include <fcntl.h>
+
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
@@ -7,7 +9,9 @@
 #include <QPushButton>
 #include <QSettings>
 #include <QStandardPaths>
+#include <QTemporaryFile>
 #include <QUuid>
+#include <algorithm>
 #include <utility>
 
 #include "platform/file_replacement.h"
@@ -35,16 +39,20 @@ static QDir folderOf(const QString& program, const char* name) {
 
 // The usual one, and others for a disk that is full. Their names tell for which folder of which user they
 // stand. The first of them outlives a restart of the machine, the last one is in its memory.
-static QStringList recoveryFoldersOf(const QString& program) {
-    QStringList folders{folderOf(program, "recovery").path()};
+static QStringList foldersOf(const QString& program, const char* kind) {
+    QStringList folders{folderOf(program, kind).path()};
     const QString name = folders.front().mid(1).replace('/', '-');
     for (const QString& place : {QString("/var/tmp"), qEnvironmentVariable("XDG_RUNTIME_DIR")})
         if (!place.isEmpty()) folders << place + '/' + name;
     return folders;
 }
 
-static QDir discardedFolderOf(const QString& program) {
-    return folderOf(program, "discarded");
+static QStringList recoveryFoldersOf(const QString& program) {
+    return foldersOf(program, "recovery");
+}
+
+static QStringList discardedFoldersOf(const QString& program) {
+    return foldersOf(program, "discarded");
 }
 
 // Others may not read the copy of a file that they may not read. False: the folder is somebody else's.
@@ -134,13 +142,22 @@ static QString shortened(const QString& name) {
 }
 
 QString RecoveryFolder::FileOfFormerPaths() const {
-    return discardedFolderOf(program).path() + ".ini";
+    return discardedFoldersOf(program).front() + ".ini";
+}
+
+static bool hasRoom(const QString& folder, qint64 size) {
+    QTemporaryFile file(folder + "/room");
+    return makePrivate(folder) && file.open() && posix_fallocate(file.handle(), 0, size) == 0;
 }
 
 QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
+    constexpr qint64 roomForChanges = 1 << 18;
+    const qint64 size = QFileInfo(formerPath).size() + roomForChanges;
     const QString name = shortened(QFileInfo(formerPath).fileName());
-    const QDir folder = discardedFolderOf(program);
-    makePrivate(folder);
+    const QStringList folders = discardedFoldersOf(program);
+    const auto roomy =
+        std::ranges::find_if(folders, [&](const QString& place) { return hasRoom(place, size); });
+    const QDir folder(roomy == folders.end() ? folders.front() : *roomy);
     const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");
     QString place = folder.filePath(now + ' ' + name);
     for (int number = 2; !makePrivateFile(place) && QFileInfo::exists(place); number++)
@@ -155,15 +172,25 @@ static void removeFiles(const QDir& folder, const std::function<bool(const QFile
 }
 
 QString RecoveryFolder::FolderOfDiscarded() const {
-    const QDir folder = discardedFolderOf(program);
-    makePrivate(folder);
-    removeFiles(folder, [](const QFileInfo& file) { return file.size() == 0; });
-    return folder.path();
+    const QStringList folders = discardedFoldersOf(program);
+    for (const QDir folder : folders) {
+        if (!makePrivate(folder)) continue;
+        removeFiles(folder, [](const QFileInfo& file) { return file.size() == 0; });
+        if (folder == folders.front()) continue;
+        // There may be room again where they belong.
+        for (const QString& name : folder.entryList(QDir::Files))
+            QFile::rename(folder.filePath(name), folders.front() + '/' + name);
+        if (!QDir().rmdir(folder.path())) return folder.path();
+    }
+    return folders.front();
 }
 
 std::optional<QString> RecoveryFolder::FormerPath(const QString& discarded) const {
-    const QFileInfo file(discarded), folder(discardedFolderOf(program).path());
-    if (!folder.exists() || QFileInfo(file.absolutePath()) != folder) return {};
+    const QFileInfo file(discarded);
+    const bool isDiscarded = std::ranges::any_of(discardedFoldersOf(program), [&](const QString& folder) {
+        return QFileInfo::exists(folder) && QFileInfo(file.absolutePath()) == QFileInfo(folder);
+    });
+    if (!isDiscarded) return {};
     const QSettings formerPaths(FileOfFormerPaths(), QSettings::IniFormat);
     return formerPaths.value(file.fileName(), file.fileName()).toString();
 }
@@ -171,11 +198,14 @@ std::optional<QString> RecoveryFolder::FormerPath(const QString& discarded) cons
 void RecoveryFolder::RemoveOldDiscarded() const {
     constexpr int daysKept = 7;
     const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
-    const QDir folder = discardedFolderOf(program);
-    removeFiles(folder, [&](const QFileInfo& file) { return file.lastModified() < oldest; });
+    const QStringList folders = discardedFoldersOf(program);
+    for (const QString& folder : folders)
+        if (!platform::isLaidByStranger(folder.toStdString()))
+            removeFiles(folder, [&](const QFileInfo& file) { return file.lastModified() < oldest; });
     QSettings formerPaths(FileOfFormerPaths(), QSettings::IniFormat);
     for (const QString& name : formerPaths.allKeys())
-        if (!folder.exists(name)) formerPaths.remove(name);
+        if (std::ranges::none_of(folders, [&](const QDir& folder) { return folder.exists(name); }))
+            formerPaths.remove(name);
 }
 
 // ---- The question

@@ -24,12 +24,13 @@ struct RecoveryFile {
 // extension.
 //
 // What a user discards stays for a week all the same, as usual files in the folder "discarded" beside it.
+// Both lie elsewhere while there is no room for them.
 class RecoveryFolder {
 public:
     RecoveryFolder(QString programName, QString extension);
 
-    // Writes the copy anew by this function, which gets its path. It lies elsewhere while the folder has no
-    // room for it. The failure tells why the folder hasn't, and leaves the former copy.
+    // Writes the copy anew by this function, which gets its path. The failure tells why the folder has no
+    // room for it, and leaves the former copy.
     using WriteFile = std::function<std::error_code(const std::string& path)>;
     std::error_code Write(std::optional<RecoveryFile>& copy, const WriteFile& write) const;
     std::vector<RecoveryFile> LostFiles() const;  // of programs that run no longer
@@ -37,7 +38,7 @@ public:
 
     // For a file that is still to be written, with what was discarded of another one.
     QString PlaceOfDiscarded(const QString& formerPath) const;
-    QString FolderOfDiscarded() const;  // to choose from: without the empty ones, for which there was no room
+    QString FolderOfDiscarded() const;  // to choose from, without empty ones
     // Nothing: it isn't one of the discarded files. Saving it there would lose it within days.
     std::optional<QString> FormerPath(const QString& discarded) const;
     void RemoveOldDiscarded() const;

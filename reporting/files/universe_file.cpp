@@ -1,5 +1,7 @@
 #include "reporting/files/universe_file.h"
 
+#include <filesystem>
+
 #include "platform/files.h"
 #include "platform/user.h"
 #include "reporting/databases/date_time.h"
@@ -40,7 +42,9 @@ UniverseFile::UniverseFile(const std::string& universePath)
 }
 
 std::string UniverseFile::Folder() const {
-    return path.substr(0, path.rfind('/') + 1);
+    std::error_code ignored;
+    const std::string file = std::filesystem::is_symlink(path, ignored) ? platform::realPath(path) : path;
+    return file.substr(0, file.rfind('/') + 1);
 }
 
 void UniverseFile::Leave() {

@@ -46,3 +46,21 @@ TEST(RecoveryFiles, LieElsewhereWhileTheirFolderTakesNone) {
     std::filesystem::remove_all(place.toStdString());
     qunsetenv("XDG_DATA_HOME");
 }
+
+TEST(RecoveryFiles, KeepsFormerTextsElsewhereUntilThereIsRoom) {
+    const TemporaryFolder folder;
+    folder.Write("data", "no folder");
+    qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
+    const RecoveryFolder copies("program", "copy");
+    const QString place = copies.PlaceOfDiscarded("/work/a.txt");
+    EXPECT_FALSE(platform::replaceFile(place.toStdString(), "former"));
+    EXPECT_EQ(copies.FolderOfDiscarded(), QFileInfo(place).path());
+    EXPECT_TRUE(copies.FormerPath(place).has_value());
+
+    std::filesystem::remove(folder.Path("data"));
+    const QString usual = copies.FolderOfDiscarded();
+    EXPECT_TRUE(usual.toStdString().starts_with(folder.Path("data")));
+    EXPECT_EQ(folder.Read((usual + '/' + QFileInfo(place).fileName()).toStdString()), "former");
+    EXPECT_FALSE(QFileInfo::exists(QFileInfo(place).path()));
+    qunsetenv("XDG_DATA_HOME");
+}

@@ -144,6 +144,13 @@ TEST_F(UniverseFiles, AreRefusedWhenTheyAreNotSound) {
     }
 }
 
+TEST_F(UniverseFiles, CountNamesFromTheirOwnFolderAlsoThroughLinks) {
+    std::filesystem::create_directory("own");
+    UniverseFile().Save("own/Any.universe");
+    std::filesystem::create_symlink("own/Any.universe", "Link.universe");
+    EXPECT_EQ(UniverseFile("Link.universe").Folder(), folder.Path("own/"));
+}
+
 TEST_F(UniverseFiles, StayWholeWhenTheDiskIsFull) {
     SaveSmall("a.universe");
     std::string before = folder.Read("a.universe");
