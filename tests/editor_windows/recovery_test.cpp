@@ -527,9 +527,11 @@ TEST_F(RecoveryTest, WhatCantBeKeptAtTheEndIsOfferedAtTheNextStart) {
     const std::string written = "Print \"one\"\nPrint \"two\"\n";
     Open("discarded.orx", written).Pane().Text().SelectAll();
     typeText("x");
-    folder.Write("data/quillon/discarded", "in the way");
-    frame.Execute(Command::closeAll);
-    fs::remove(folder.Path("data/quillon/discarded"));
+    Editor().Recovery().UpdateNow();
+    {
+        const FileSizeLimit full(1);
+        frame.Execute(Command::closeAll);
+    }
     EXPECT_EQ(Copies().size(), 1u);
     frame.OfferLostMacros();
     EXPECT_EQ(user.askedToRecover.size(), 1);
