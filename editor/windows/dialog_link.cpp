@@ -1,5 +1,7 @@
 #include "editor/windows/dialog_link.h"
 
+#include <signal.h>
+
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QTimer>
@@ -31,6 +33,11 @@ static std::unique_ptr<Conversation> connectHere(const platform::WaitOptions& wa
         if (!name || name->data.empty() || name->data == nameOfDisplay()) return std::move(found);
     }
     return nullptr;
+}
+
+static platform::StartedProgram startDialogEditor() {
+    const platform::StartedProgram beside = platform::startProgram({platform::programFolder() + "/orxidlg"});
+    return beside.failure == platform::StartFailure::none ? beside : platform::startProgram({"orxidlg"});
 }
 
 static constexpr std::size_t roomForSettings = 1000;  // which are sent with a dialog
@@ -66,7 +73,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
 
 // A dialog editor that is open already takes the dialog, else one is started.
 bool DialogEditorLink::Connect() {
-    constexpr int longestStart = 15000;  // milliseconds
+    constexpr int longestStart = 60000;  // milliseconds, for a machine that is busy
     platform::WaitOptions waitOptions;
     waitOptions.limit = std::chrono::milliseconds(300);
     waitOptions.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
@@ -75,13 +82,11 @@ bool DialogEditorLink::Connect() {
 
     // It finds the dialog's pictures as the macro does.
     frame.Host().files.ChangeToFileDirectory(frame.Host().files.PathOf(editor->Document()));
-    std::string beside = platform::programFolder() + "/orxidlg";
-    if (platform::startProgram({beside}).failure != platform::StartFailure::none &&
-        platform::startProgram({"orxidlg"}).failure != platform::StartFailure::none)
-        return false;
+    const platform::StartedProgram started = startDialogEditor();
+    if (started.failure != platform::StartFailure::none) return false;
     QElapsedTimer clock;
     clock.start();
-    while (!conversation && clock.elapsed() < longestStart) {
+    while (!conversation && kill(started.id, 0) == 0 && clock.elapsed() < longestStart) {
         waitOptions.meanwhile();
         conversation = connectHere(waitOptions);
     }
