@@ -169,7 +169,7 @@ void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& 
     const double smallest = smallestSheet(table.columns, room),
                  largest = room.mayLargerSheetsSavePages ? std::min(smallest * largerSheet, room.largestSheet)
                                                          : smallest;
-    constexpr double rounding = 0.01, smallestForPages = 0.72;  // of letters
+    constexpr double rounding = 0.01;
     for (double sheet = smallest; sheet < largest + rounding; sheet *= largerSheet)
         for (const bool isUpright : {true, false})
             TryLetters(table,
@@ -177,7 +177,7 @@ void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& 
                         .uprightLine = uprightLine,
                         .isUpright = isUpright,
                         .sheet = sheet},
-                       std::min(smallestForPages, LargestLetters(table, false, sheet)));
+                       std::min(room.smallestForPages, LargestLetters(table, false, sheet)));
 }
 
 double CheapestPages::LargestLetters(const Table& table, bool isUpright, double sheet) const {
@@ -197,7 +197,8 @@ void CheapestPages::TryLetters(const Table& table, PageColumns page, double smal
     if (!page.isUpright && whole <= upright) return;
     auto pagesWith = [&](double zoom) {
         page.zoom = zoom;
-        page.widths = whole <= side ? table.whole : table.columns.For(side / zoom);
+        const bool isWhole = whole <= side && (zoom == 1 || !room.isTableFitted);
+        page.widths = isWhole ? table.whole : table.columns.For(side / zoom);
         return PagesWith(table.needs, page);
     };
     const double usual = page.isUpright ? largest : std::min(largest, room.largestLying),
@@ -213,7 +214,7 @@ void CheapestPages::TryLetters(const Table& table, PageColumns page, double smal
 // Which may save a page, unless there are many. Estimates are too coarse for it.
 void CheapestPages::TryLowerRows(const Table& table, PageColumns page, double pages) {
     constexpr double fewPages = 10;
-    if (!room.pagesWith || pages > fewPages) return;
+    if (!room.pagesWith || !room.mayRowsBeLower || pages > fewPages) return;
     for (const double margin : {0.9, 0.8, 0.7, 0.6}) {
         page.marginAbove = margin;
         const double fewer = PagesWith(table.needs, page);

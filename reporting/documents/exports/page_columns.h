@@ -22,12 +22,15 @@ struct PageColumns {
 // Lengths are in points, on a page of the usual size without its margins.
 struct PageRoom {
     double upright = 0, lying = 0;
-    std::size_t rows = 0;        // of the table; 0: nobody knows
-    double smallestZoom = 0.61;  // with which people still read it
-    double heightOfNames = 45;   // above the rows of a page
-    double largestLying = 0.8;   // zoom of a page, or the first one that lies would double the pages
-    double largestSheet = 2;     // A2; on it letters get a little smaller
+    std::size_t rows = 0;            // of the table; 0: nobody knows
+    double smallestZoom = 0.61;      // with which people still read it
+    double heightOfNames = 45;       // above the rows of a page
+    double largestLying = 0.8;       // zoom of a page, or the first one that lies would double the pages
+    double smallestForPages = 0.72;  // zoom with which fewer pages are worth smaller letters
+    double largestSheet = 2;         // A2; on it letters get a little smaller
     bool mayLargerSheetsSavePages = true;  // else columns must need them
+    bool isTableFitted = false;            // to the page: only wider columns make its letters smaller
+    bool mayRowsBeLower = true;            // to save a page
     bool mayBreakAddresses = false;        // where others need the room more
     double turnedLetters = 0;              // size of names that may stand upright; 0: none may
     // How many pages the table takes, the last one as far as it is filled; null: an estimate is enough.

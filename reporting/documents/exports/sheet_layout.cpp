@@ -13,6 +13,7 @@
 #include "reporting/documents/exports/column_widths.h"
 #include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/page_columns.h"
+#include "reporting/documents/exports/page_count.h"
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/upright_names.h"
 #include "reporting/documents/exports/wrapped_text.h"
@@ -196,11 +197,32 @@ PageColumns lowestRows(const std::vector<ColumnNeed>& needs,
     return best;
 }
 
+constexpr double printedSize = 9;  // of letters, where there is room for them
+constexpr double larger = CellText::usualSize / printedSize;
+
+PageCount sheetCount(const ExportTable& table) {
+    return PageCount(table, {.shortSide = shortSide * larger,
+                             .longSide = longSide * larger,
+                             .letters = letterSize,
+                             .besideText = (borders + indentWidth) / 2,
+                             .aboveText = rowMargin / 2});
+}
+
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 PageColumns columnsBelowNames(const ExportTable& table, const std::vector<ColumnNeed>& needs,
-                              double turnedLetters) {
-    constexpr double printedSize = 9, readableSize = 5, smallestSize = 4.9;
-    constexpr double larger = CellText::usualSize / printedSize, sizeWithRoom = 1.07 * readableSize;
+                              double turnedLetters, const PageCount& count) {
+    constexpr double readableSize = 5, smallestSize = 4.9;
+    constexpr double sizeWithRoom = 1.07 * readableSize, widestOnScreen = 140 * digit, usualRoom = 20 * digit;
+    // Their letters are smaller, which no count of sheets knows.
+    const bool hasHighestRows = std::ranges::any_of(needs, [](const ColumnNeed& need) {
+        return need.widestText > highestRow / lineHeight(CellText::usualSize) * usualRoom;
+    });
+    auto sheetsWith = [&](PageColumns page) {
+        const double side = (page.isUpright ? shortSide : longSide) * larger * page.sheet;
+        page.zoom = std::min(larger, side / std::accumulate(page.widths.begin(), page.widths.end(), 0.0));
+        const bool leavesScreen = !page.widths.empty() && std::ranges::max(page.widths) > widestOnScreen;
+        return count.With(page) + (leavesScreen ? 1 : 0);  // a sheet less isn't worth it
+    };
     auto pageWith = [&](const Squeeze& squeeze) {
         std::vector<ColumnNeed> squeezed = needs;
         for (std::size_t column = 0; column < needs.size(); column++)
@@ -209,9 +231,15 @@ PageColumns columnsBelowNames(const ExportTable& table, const std::vector<Column
         return columnsOnPages(
             squeezed, {.upright = shortSide * larger,
                        .lying = longSide * larger,
+                       .rows = squeeze.IsUsual() && !hasHighestRows ? table.rows.size() : 0,
                        .smallestZoom = (squeeze.IsUsual() ? readableSize : sizeWithRoom) / printedSize,
                        .largestLying = 0.85,  // wider columns would leave screens
-                       .turnedLetters = turnedLetters});
+                       .smallestForPages = 0.68,
+                       .mayLargerSheetsSavePages = false,
+                       .isTableFitted = true,
+                       .mayRowsBeLower = false,
+                       .turnedLetters = turnedLetters,
+                       .pagesWith = sheetsWith});
     };
     const PageColumns page = pageWith({});
     return page.zoom * printedSize >= readableSize ? page
@@ -220,10 +248,11 @@ PageColumns columnsBelowNames(const ExportTable& table, const std::vector<Column
 
 // Programs break no name such as "retry_count", which takes the room of long texts above a few digits. Where
 // no sheet is larger, all such names stand upright, also apart from each other.
-PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
+PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs,
+                           const PageCount& count) {
     constexpr UprightNeighbours anywhere{.leastGain = 3, .longestLine = 14, .shortestSeries = 1};
     constexpr double largestSheet = 2, worth = 0.8;
-    PageColumns page = columnsBelowNames(table, needs, letterSize);
+    PageColumns page = columnsBelowNames(table, needs, letterSize, count);
     std::vector<bool> areUpright = columnsOfUprightNames(needs, letterSize, anywhere);
     for (std::size_t column = 0; column < needs.size(); column++)
         if (page.areNamesUpright[column]) areUpright[column] = true;
@@ -234,7 +263,7 @@ PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNee
     std::vector<ColumnNeed> turned = needs;
     for (std::size_t column = 0; column < needs.size(); column++)
         if (areUpright[column]) turned[column] = withUprightName(needs[column], letterSize, line);
-    PageColumns upright = columnsBelowNames(table, turned, 0);
+    PageColumns upright = columnsBelowNames(table, turned, 0, count);
     upright.areNamesUpright = areUpright;
     upright.uprightLine = line;
     auto costOf = [&](const PageColumns& columns) {
@@ -278,13 +307,14 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); column++)
         needs.push_back(needOf(table, column));
-    PageColumns page = columnsOfSheet(table, needs);
+    const PageCount count = sheetCount(table);
+    PageColumns page = columnsOfSheet(table, needs, count);
     widths = widthsForLines(table, page);
     if (widthOf(widths) > muchWider * widthOf(page.widths)) {  // names above numbers count as they are
         for (std::size_t column = 0; column < needs.size(); column++)
             if (table.columns[column]->Type() != ValueType::text && !page.areNamesUpright[column])
                 needs[column].least = needs[column].narrowest = widths[column];
-        page = columnsOfSheet(table, needs);
+        page = columnsOfSheet(table, needs, count);
         widths = widthsForLines(table, page);
     }
     areNamesUpright = page.areNamesUpright;

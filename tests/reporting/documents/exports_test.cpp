@@ -630,6 +630,18 @@ TEST(SheetLayout, KeepsColumnsBesideEachOther) {
     }
 }
 
+// A sheet that lies has no room for all these rows.
+TEST(SheetLayout, TakesNoSecondSheetForOneColumnMore) {
+    constexpr std::size_t rows = 62;
+    ResultColumn amount("Amount", ValueType::number);
+    for (std::size_t row = 0; row < rows; row++) amount.Append("12345678.25");
+    ExportTable table = wholeTable("", {amount});
+    for (const std::size_t columns : {9, 10, 11}) {
+        table.columns.assign(columns, &amount);
+        EXPECT_TRUE(SheetLayout(table).IsUpright()) << columns;
+    }
+}
+
 // One of them is long, which would take the room of all letters if it stayed on one line.
 TEST(SheetLayout, KeepsLettersReadableBesideManyColumns) {
     ResultColumn amount("Amount", ValueType::number), note("Note", ValueType::text);
