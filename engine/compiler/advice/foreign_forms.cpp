@@ -85,6 +85,8 @@ std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line) 
         return "Err is the number of the error, Error$ its text; Error 1000 raises one";
     if (const char* known = adviceOnFiles(first, rest, token); known[0]) return known;
     if (token == ";" && !stop.after.empty()) return "commas stand between values here";
+    bool isDoubledQuote = stop.touchesText && token.starts_with('"');  // read so behind '$CStrings alone
+    if (isDoubledQuote) return "behind '$CStrings, a quote within a text is written \\\"";
     if (stop.touchesText && stop.after.find('"') != stop.after.npos)
         return "a quote within a text is written twice";
     if (stop.touchesText) return "'&' joins a text with what follows";
