@@ -72,7 +72,7 @@ TEST(CurrencyText, ReadsAmounts) {
     }
 }
 
-TEST(CurrencyText, ConversionsKnowMinusAndGrouping) {
+TEST(CurrencyText, ConversionsKnowSignsAndGrouping) {
     struct Case {
         const char* text;
         int error;
@@ -83,7 +83,9 @@ TEST(CurrencyText, ConversionsKnowMinusAndGrouping) {
         {"-$12.5", 0, -125000}, {"-922337203685477.5808", 0, smallest},
         {"1.5,7", -2000, 0},    {"1,", -2000, 0},
         {"--5", -2000, 0},      {"-(5)", -2000, 0},
-        {"five", -2000, 0},
+        {"five", -2000, 0},     {"+250.25", 0, 2502500},
+        {"+$5", 0, 50000},      {"+-5", -2000, 0},
+        {"+(5)", -2000, 0},     {"+", -2000, 0},
     };
     International settings;
     for (const Case& row : cases) {

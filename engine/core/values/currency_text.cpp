@@ -120,19 +120,20 @@ std::int16_t readAmount(std::string_view text, bool negative, ORX_CURRENCY& valu
     return Message::IllegalNumber;
 }
 
-std::int16_t parse(std::string_view text, const International& settings, bool minusInFront,
+std::int16_t parse(std::string_view text, const International& settings, bool signInFront,
                    ORX_CURRENCY& value) {
     value = 0;
     text = text.substr(0, text.find('\0'));
     cutBlanks(text);
-    bool minus = minusInFront && text.starts_with('-');
-    if (minus) text.remove_prefix(1);
+    bool minus = signInFront && text.starts_with('-');
+    bool plus = signInFront && text.starts_with('+') && text.size() > 1;
+    if (minus || plus) text.remove_prefix(1);
 
     bool symbolFirst = symbolStandsOutsideSign(settings.negativeCurrencyFormat);
     if (symbolFirst) cutSymbol(text, settings);
     bool negative = false;
     if (!cutSign(text, settings.negativeCurrencyFormat, negative)) return Message::IllegalNumber;
-    if (minus && negative) return Message::IllegalNumber;
+    if ((minus || plus) && negative) return Message::IllegalNumber;
     if (!symbolFirst) cutSymbol(text, settings);
     return readAmount(text, minus || negative, value);
 }

@@ -16,7 +16,7 @@ NumberText currencyToText(ORX_CURRENCY value, char decimalCharacter);
 // amount out of range, or IllegalNumber for any other text.
 std::int16_t parseCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value);
 
-// The same, but a minus in front is always understood: what fields of a file hold.
+// The same, but a sign in front is always understood: what fields of a file hold.
 std::int16_t parseCurrencyField(std::string_view text, const International& settings, ORX_CURRENCY& value);
 
 // What the conversions of a String to Currency read: as a field, with thousands separators between the digits
