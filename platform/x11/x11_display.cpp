@@ -187,11 +187,12 @@ X11Display::Place X11Display::PlaceOf(std::uint32_t key) {
         const auto end = start + static_cast<std::ptrdiff_t>(keysPerCode);
         if (std::all_of(start, end, [](std::uint32_t any) { return any == 0; })) free = code;
     }
-    if (free) {
-        xcb_change_keyboard_mapping(connection, 1, free, 1, &key);
-        ReadKeyboard();
-    }
-    return {free, false};
+    if (!free) return {};
+    xcb_change_keyboard_mapping(connection, 1, free, 1, &key);
+    ReadKeyboard();
+    // The server puts the small letter before a capital one.
+    const std::size_t first = (free - firstCode) * keysPerCode;
+    return {free, first < keys.size() && keys[first] != key};
 }
 
 void X11Display::PlayCode(std::uint8_t code, bool isDown) {

@@ -94,10 +94,10 @@ TEST_F(RealKeysTest, ComeFromOtherMacrosToo) {
     ASSERT_TRUE(display.WaitForFocus("Asking"));
     FILE* typing = StartStatements("typing",
                                    "AppActivate \"Asking\"\n"
-                                   "SendKeys \"+ann{LEFT}\xe9{END}!~\", True",
+                                   "SendKeys \"+ann{LEFT}\xe9{END}\xc4!~\", True",
                                    display.Name());
     EXPECT_EQ(OutputOf(typing), "");
-    EXPECT_EQ(OutputOf(asking), "An\u00e9n!\n");
+    EXPECT_EQ(OutputOf(asking), "An\u00e9n\u00c4!\n");
 }
 
 TEST_F(RealKeysTest, WaitForTheBoxThatTheirMacroOpensNext) {
