@@ -13,8 +13,9 @@ bool beginsForeignRemark(std::string_view line) {
     return line.starts_with('/') || line.starts_with('#');
 }
 
+constexpr std::string_view operators = "+-*/&";
+
 static std::string adviceOnOperator(const ReadingStop& stop) {
-    constexpr std::string_view operators = "+-*/&";
     std::string_view before = stop.before;
     if (stop.token == "=" && before.ends_with('=')) return "one '=' is enough";
     if (stop.token == "=" && before.ends_with('!')) return "unequal is written '<>'";
@@ -96,6 +97,9 @@ std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line) 
     std::string_view after = stop.after, note = takeWord(after);
     if (token == "#" && !note.empty() && !platform::isDigit(note[0])) return adviceOnRemarks;
     if (std::string known = adviceOnCall(line); !known.empty()) return known;
+    bool isAfterArgument = trimmed(rest).starts_with('(') && rest.ends_with(')');
+    if (isAfterArgument && !token.empty() && operators.find(token[0]) != operators.npos)
+        return adviceOnBareArguments;
     bool isLabel = stop.before.empty() || equalNoCase(first, "goto");
     if (isLabel && !token.empty() && platform::isDigit(token[0]))
         return "a label is a name with a colon behind it, and no number";

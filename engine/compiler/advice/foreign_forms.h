@@ -14,3 +14,4 @@ std::string adviceOnCall(std::string_view line);  // whose arguments lack their 
 std::string adviceOnParentheses(std::string_view function);
 bool beginsForeignRemark(std::string_view line);
 inline constexpr char adviceOnRemarks[] = "a remark begins with an apostrophe (')";
+inline constexpr char adviceOnBareArguments[] = "arguments stand without parentheses here, or behind Call";

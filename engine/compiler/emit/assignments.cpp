@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "compiler/advice/foreign_forms.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/host_class.h"
@@ -290,24 +291,21 @@ bool Assignments::AttachParenthesisedArgument(Operand& operand, ArgumentList* fu
     // Hosts may want that parentheses hold all the arguments.
     bool holdsAll = compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES);
     if (holdsAll && !further) return true;
-    if (holdsAll || !last.arguments->item || last.arguments->next) {
-        compiler.errors.With("arguments stand without parentheses here, or behind Call")
-            .RaiseError(Message::SyntaxError);
+    bool holdsOne = last.arguments->item && !last.arguments->next;
+    // What stands before the first comma counts as left out; the parenthesis takes its place.
+    ArgumentList* place = further;
+    while (place && place->next) place = place->next;
+    bool isPartOfArgument = place && place->item->argumentType != missingArgument;  // f (a) - b
+    if (holdsAll || !holdsOne || isPartOfArgument) {
+        compiler.errors.With(adviceOnBareArguments).RaiseError(Message::SyntaxError);
         return false;
     }
-    ArgumentList* first =
-        compiler.operands.NewArgumentCell(ParenthesisedValue(*last.arguments->item), nullptr);
-    last.arguments = first;
-    if (!further) return true;
-    // What stands before the first comma counts as left out; the parenthesis takes its place.
-    last.arguments = further;
-    ArgumentList* end = further;
-    while (end->next && end->next->next) end = end->next;
-    if (end->next && end->next->item->argumentType == missingArgument)
-        end->next = first;
-    else if (end->item->argumentType == missingArgument && !end->next)
-        *end = *first;
-    else
-        (end->next ? end->next : end)->next = first;
+    SavedOperand* first = ParenthesisedValue(*last.arguments->item);
+    if (place) {
+        place->item = first;
+        last.arguments = further;
+    } else {
+        last.arguments = compiler.operands.NewArgumentCell(first, nullptr);
+    }
     return true;
 }
