@@ -71,10 +71,18 @@ std::string uprightNameRule(const std::string& cells, double line) {
            cssNumber(line) + "em; }\n";
 }
 
+bool endsAtRight(const ResultColumn& column) {
+    const HorizontalAlignment alignment = column.format.horizontal.value_or(HorizontalAlignment::general);
+    return alignment == HorizontalAlignment::right ||
+           (alignment == HorizontalAlignment::general && column.Type() == ValueType::number);
+}
+
 std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
     std::vector<ScreenColumn> columns;
     for (std::size_t column = 0; column < needs.size(); column++) {
-        columns.push_back({needs[column], table.columns[column]->Type() == ValueType::text});
+        columns.push_back({.need = needs[column],
+                           .isText = table.columns[column]->Type() == ValueType::text,
+                           .endsAtRight = endsAtRight(*table.columns[column])});
         columns.back().need.AddMargins(-savedMargins * usualLetter);
     }
     return columns;
@@ -99,6 +107,7 @@ public:
 private:
     std::string InWindow(double window) const;
     std::string Columns(const ScreenColumns& layout, double room) const;
+    std::string Gaps(const ScreenColumns& layout) const;
     std::string Widths(const ScreenColumns& layout) const;
     std::string UprightNames() const;
     std::string RowsInSight() const;
@@ -139,10 +148,21 @@ std::string NarrowTable::UprightNames() const {
     return uprightNameRule(section + " th:is(" + names + ')', line);
 }
 
+std::string NarrowTable::Gaps(const ScreenColumns& layout) const {
+    std::string rules;
+    for (std::size_t column = 0; column < layout.gaps.size(); column++)
+        if (layout.gaps[column] > 0)
+            rules += section + " :is(th, td)" + cssColumn(column) +
+                     " { padding-left: " + cssNumber(narrowMargin + layout.gaps[column] / usualLetter) +
+                     "em !important; }\n";
+    return rules;
+}
+
 std::string NarrowTable::Columns(const ScreenColumns& layout, double room) const {
     return (layout.hasUprightNames ? UprightNames() : "") +
            (layout.HasRoomBelow()
-                ? htmlRowsWithLinesBelow(columns.Usual(), layout, section, room / usualLetter / layout.zoom)
+                ? htmlRowsWithLinesBelow(columns.Usual(), layout, section, room / usualLetter / layout.zoom) +
+                      Gaps(layout)
                 : Widths(layout));
 }
 

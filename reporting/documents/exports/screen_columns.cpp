@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <cstddef>
+#include <functional>
+#include <numeric>
 #include <optional>
 #include <ranges>
 #include <utility>
@@ -73,6 +75,7 @@ public:
 
 private:
     std::optional<ScreenColumns> LayoutNow() const;  // nothing: they don't fit
+    std::vector<double> GapsNow() const;
     double LinesOfRow(const std::vector<double>& widthOf, double ofRoom) const;
     double LengthOf(std::size_t column) const;
     std::size_t NextBelow() const;
@@ -129,10 +132,24 @@ double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) cons
     return lines / std::max(count, 1.0);
 }
 
+// Without lines between them, a number and a text that begins right behind it read as one.
+std::vector<double> Trial::GapsNow() const {
+    constexpr double gap = 0.8 * letter;
+    std::vector<double> gaps(columns.size());
+    if (beside.size() == columns.size()) return gaps;
+    for (std::size_t i = 1; i < beside.size(); i++)
+        if (columns[beside[i - 1]].endsAtRight && !columns[beside[i]].endsAtRight) gaps[beside[i]] = gap;
+    return gaps;
+}
+
 std::optional<ScreenColumns> Trial::LayoutNow() const {
-    if (widths.NarrowestTable() > room / zoom) return {};
-    const std::vector<double> found = widths.For(room / zoom);
-    return ScreenColumns{.widths = found, .zoom = zoom, .lines = LinesOfRow(found, room / zoom)};
+    const std::vector<double> gaps = GapsNow();
+    const double forColumns = room / zoom - std::accumulate(gaps.begin(), gaps.end(), 0.0);
+    if (widths.NarrowestTable() > forColumns) return {};
+    ScreenColumns layout{.widths = widths.For(forColumns), .gaps = gaps, .zoom = zoom};
+    layout.lines = LinesOfRow(layout.widths, room / zoom);
+    std::ranges::transform(layout.widths, gaps, layout.widths.begin(), std::plus());
+    return layout;
 }
 
 // Of a text. The first columns tell what the row is about, unless they are long themselves.

@@ -15,6 +15,7 @@ constexpr double smallestOnScreens = 0.75;  // zoom of letters
 // How the columns of a table stand on a screen.
 struct ScreenColumns {
     std::vector<double> widths = {};  // before the zoom; 0: it stands below each row
+    std::vector<double> gaps = {};    // of these widths, before texts
     double zoom = 1;                  // of letters and widths
     double lines = 0;                 // of a usual row, with its padding
     bool hasUprightNames = false;
@@ -27,6 +28,7 @@ struct ScreenColumn {
     ColumnNeed need = {};
     bool isText = true;
     double uprightLine = 0;  // of its name in letters' heights, if that stands upright
+    bool endsAtRight = false;
 
     bool HasUprightName() const { return uprightLine > 0; }
     // Numbers and dates are compared down the page below the rows, too, unless most are missing.

@@ -380,6 +380,21 @@ TEST(HtmlColumns, PutsFewNumbersOnLinesOfTheirOwnOnTelephones) {
     EXPECT_LE(placeBelow(page, 3) + placeBelow(page, 4) + placeBelow(page, 5), 26.5);
 }
 
+// Or "10" and "3" read as one number.
+TEST(HtmlColumns, KeepsTextsAwayFromNumbersWhereNoLinePartsThem) {
+    for (const bool hasLines : {true, false}) {
+        std::vector<ResultColumn> defects = {
+            {"No.", ValueType::number}, {"Storey", ValueType::text}, {"Defect", ValueType::text}};
+        defects[0].Append("10");
+        defects[1].Append("3");
+        defects[2].Append(std::string(hasLines ? 3 : 2000, 'x'));
+        const std::string page =
+            textOf(exportAsHtml, "Defects", std::vector{HtmlReport{wholeTable("Defects", defects), ""}});
+        EXPECT_EQ(page.find("td):nth-child(2) { padding-left: ") == page.npos, hasLines);
+        EXPECT_EQ(page.find("td):nth-child(1) { padding-left: "), page.npos);
+    }
+}
+
 TEST(SheetLayout, ShowsWholeTextsInReadableLetters) {
     std::string story, note;
     for (int word = 0; word < 900; word++) story += "delivered ";
