@@ -9,6 +9,7 @@
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/html_rows.h"
 #include "reporting/documents/exports/page_columns.h"
+#include "reporting/documents/exports/page_count.h"
 #include "reporting/documents/exports/screen_columns.h"
 #include "reporting/documents/exports/upright_names.h"
 
@@ -214,6 +215,7 @@ std::string NarrowTable::InWindows() const {
 constexpr double shortSide = 595, longSide = 842, pageMargin = 34;  // of A4, in points
 constexpr double uprightRoom = shortSide - 2 * pageMargin, lyingRoom = longSide - 2 * pageMargin;
 constexpr double smallestOnPaper = 7;  // letters
+constexpr double marginAbove = 2.25;   // of texts, if rows aren't lower
 
 std::string lettersOnPaper(const std::string& section, double zoom) {
     return section + " table { font-size: " + cssNumber(usualLetter * zoom) + "pt; }\n";
@@ -231,7 +233,8 @@ PrintedColumns NarrowTable::OnPaper() const {
 
 PrintedColumns besideEachOther(const std::vector<ColumnNeed>& needs, const PageColumns& page,
                                const std::string& section) {
-    std::string rules = lettersOnPaper(section, page.zoom);
+    std::string rules = lettersOnPaper(section, page.zoom) + section + " :where(th, td) { padding-block: " +
+                        cssNumber(marginAbove * page.marginAbove * page.zoom) + "pt; }\n";
     for (std::size_t column = 0; column < needs.size(); column++) {
         rules += widthRule(section, column, "width: " + cssNumber(page.widths[column] * page.zoom) + "pt");
         if (page.areNamesUpright[column])
@@ -239,6 +242,18 @@ PrintedColumns besideEachOther(const std::vector<ColumnNeed>& needs, const PageC
         if (!page.areWordsWhole[column]) rules += breakRule(section, column);
     }
     return {page.isUpright, rules};
+}
+
+// As programs print them.
+PageCount pageCount(const ExportTable& table) {
+    constexpr double unsure = 0.01, titleLetters = 14, gapBelowTitle = 6, border = 0.75;
+    return PageCount(table, {.shortSide = (1 - unsure) * uprightRoom,
+                             .longSide = (1 - unsure) * lyingRoom,
+                             .title = 1.15 * titleLetters + gapBelowTitle,
+                             .letters = usualLetter,
+                             .besideText = narrowMargin * usualLetter + border / 2,
+                             .aboveText = marginAbove,
+                             .border = border});
 }
 
 // On paper columns stand beside each other as long as people can read the letters: on a page that lies, with
@@ -250,12 +265,15 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
     const std::string section = '#' + name;
     std::vector<ColumnNeed> needs = wholeNeeds;
     for (ColumnNeed& need : needs) need.AddMargins(-savedMargins * usualLetter);
-    const PageColumns page = columnsOnPages(needs, {.upright = uprightRoom,
-                                                    .lying = lyingRoom,
-                                                    .rows = table.rows.size(),
-                                                    .smallestZoom = smallestZoom,
-                                                    .mayLargerSheetsSavePages = false,
-                                                    .turnedLetters = usualLetter});
+    const PageCount count = pageCount(table);
+    const PageColumns page =
+        columnsOnPages(needs, {.upright = uprightRoom,
+                               .lying = lyingRoom,
+                               .rows = table.rows.size(),
+                               .smallestZoom = smallestZoom,
+                               .mayLargerSheetsSavePages = false,
+                               .turnedLetters = usualLetter,
+                               .pagesWith = [&](const PageColumns& tried) { return count.With(tried); }});
     const PrintedColumns columns = page.sheet > 1
                                        ? NarrowTable(table, wholeNeeds, section, smallestZoom).OnPaper()
                                        : besideEachOther(needs, page, section);

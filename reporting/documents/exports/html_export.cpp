@@ -31,7 +31,7 @@ constexpr const char* pageStyle =
     "}\n"
     "@media print {\n"
     "    body { margin: 0; }\n"
-    "    h1 { font-size: 14pt; break-after: avoid; }\n"
+    "    h1 { font-size: 14pt; margin: 0 0 6pt; break-after: avoid; }\n"
     "    tr { break-inside: avoid; }\n"
     "}\n";
 

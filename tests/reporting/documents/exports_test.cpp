@@ -380,6 +380,22 @@ TEST(HtmlColumns, PutsFewNumbersOnLinesOfTheirOwnOnTelephones) {
     EXPECT_LE(placeBelow(page, 3) + placeBelow(page, 4) + placeBelow(page, 5), 26.5);
 }
 
+TEST(HtmlColumns, LeavesNoPageForAFewRowsOnPaper) {
+    constexpr double longSide = 842 - 2 * 34, title = 22, border = 0.75, lineHeight = 1.15;
+    constexpr int rowsOfPage = 47, someMore = 5;
+    ResultColumn city("City", ValueType::text);
+    for (int row = 0; row < rowsOfPage + someMore; row++) city.Append("Ravenna");
+    const std::string page =
+        textOf(exportAsHtml, "Cities", std::vector{HtmlReport{wholeTable("Cities", std::vector{city}), ""}});
+    const std::string printed = page.substr(page.find("@page"));
+    auto points = [&](const std::string& rule) {
+        const std::size_t start = printed.find(rule);
+        return start == printed.npos ? HUGE_VAL : std::stod(printed.substr(start + rule.size()));
+    };
+    const double row = lineHeight * points("font-size: ") + 2 * points("padding-block: ") + border;
+    EXPECT_LE(title + double(city.Count() + 1) * row, longSide);
+}
+
 // Or "10" and "3" read as one number.
 TEST(HtmlColumns, KeepsTextsAwayFromNumbersWhereNoLinePartsThem) {
     for (const bool hasLines : {true, false}) {
