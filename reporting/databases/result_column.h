@@ -42,7 +42,8 @@ public:
     ObjectFormat format;                 // how reports show the values
     std::optional<DatePattern> dates{};  // how the database writes them; nothing: by its own type for dates
     std::string typeName{};              // as the driver has it, for a column that it describes
-    // The type is that of some values. Another one may show that all are texts, as one with a time zone does.
+    // The type is that of some values, or what the driver says. A value may show that all are texts, as one
+    // with a time zone does.
     bool isTypeGuessed = false, isGuessWrong = false;
     bool mayNameZones = false;  // only where a moment would pass for another one
     bool areSingles = false;  // numbers of seven digits or so: 0.1 is a little more

@@ -134,6 +134,7 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
         columns.emplace_back(reinterpret_cast<const char*>(name.data()),
                              isOfBits ? ValueType::number : typeOf(type));
         columns.back().typeName = platform::odbcTypeName(odbcFunctions(), handle, number);
+        columns.back().isTypeGuessed = true;  // SQLite's values have their own, and money has a currency
     }
 }
 

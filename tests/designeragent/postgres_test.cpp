@@ -171,4 +171,6 @@ TEST(Postgres, SaysHowAmountsOfMoneyBecomeNumbers) {
         EXPECT_NE(std::string(error.what()).find("CAST(... AS NUMERIC)"), std::string::npos) << error.what();
     }
     EXPECT_EQ(readPrice("CAST(price AS NUMERIC)"), "1234.5");
+    EXPECT_NE(toText(connection.Read("SELECT price FROM product").columns[0].At(0)).find("234"),
+              std::string::npos);
 }

@@ -70,6 +70,18 @@ TEST_F(ConnectionTest, ReadsTimesOfOtherZonesAsTexts) {
     EXPECT_THROW(database.Read("SELECT at FROM call", {}, {{"Price", ValueType::number}}), DatabaseError);
 }
 
+TEST_F(ConnectionTest, ReadsWhatIsNotOfItsColumnsTypeAsTexts) {
+    ASSERT_EQ(
+        std::system("sqlite3 data/new.db \"CREATE TABLE dish (id INTEGER, price DECIMAL(8,2), since DATE); "
+                    "INSERT INTO dish VALUES (1, 7, '2026-12-24'), (2, 'as the market', 'always')\""),
+        0);
+    const ResultSet rows = database.Read("SELECT id, price, since FROM dish");
+    EXPECT_EQ(rows.columns[0].At(1), Value(std::int64_t{2}));
+    EXPECT_EQ(rows.columns[1].At(0), Value("7"));
+    EXPECT_EQ(rows.columns[1].At(1), Value("as the market"));
+    EXPECT_EQ(rows.columns[2].At(1), Value("always"));
+}
+
 TEST(ConnectionParameters, SayWhatTheDatabaseLacks) {
     UniverseDefinition universe;
     EXPECT_TRUE(allowsDistinct(universe));
