@@ -123,7 +123,12 @@ void X11Display::Activate(std::uint32_t window) {
         xcb_configure_window(connection, window, XCB_CONFIG_WINDOW_STACK_MODE, &above);
         xcb_set_input_focus(connection, XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
     }
-    xcb_flush(connection);
+    Finish();
+}
+
+// The server forgets what it hasn't read yet when its client goes.
+void X11Display::Finish() const {
+    HasFocus();
 }
 
 bool X11Display::HasFocus() const {
@@ -155,7 +160,7 @@ void X11Display::KeepInputFrom(std::uint32_t window) {
     xcb_create_window(connection, XCB_COPY_FROM_PARENT, cover, window, 0, 0, large, large, 0,
                       XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &input);
     xcb_map_window(connection, cover);
-    xcb_flush(connection);
+    Finish();
 }
 
 void X11Display::ReadKeyboard() {
@@ -199,7 +204,7 @@ void X11Display::PlayCode(std::uint8_t code, bool isDown) {
     if (!code) return;
     xcb_test_fake_input(connection, isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, code, XCB_CURRENT_TIME, root, 0,
                         0, 0);
-    xcb_flush(connection);
+    Finish();
 }
 
 void X11Display::SetKey(std::uint32_t key, bool isDown) {

@@ -57,6 +57,7 @@ private:
     std::string Text(std::uint32_t window, std::uint32_t property) const;
     std::string TitleOf(std::uint32_t window) const;
     bool WindowManagerActivates() const;
+    void Finish() const;  // waits until the server has read all requests
     void ReadKeyboard();
     Place PlaceOf(std::uint32_t key);
     void PlayCode(std::uint8_t code, bool isDown);

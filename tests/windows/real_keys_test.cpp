@@ -100,6 +100,22 @@ TEST_F(RealKeysTest, ComeFromOtherMacrosToo) {
     EXPECT_EQ(OutputOf(asking), "An\u00e9n\u00c4!\n");
 }
 
+TEST_F(RealKeysTest, GoToTheWindowThatAnEndedMacroBroughtToTheFront) {
+    VirtualDisplay display;
+    FILE* first = StartStatements("first", "Print InputBox(\"Your name\", \"First\")", display.Name());
+    ASSERT_TRUE(display.WaitForFocus("First"));
+    FILE* second = StartStatements("second", "Print InputBox(\"Your name\", \"Second\")", display.Name());
+    ASSERT_TRUE(display.WaitForFocus("Second"));
+    EXPECT_EQ(OutputOf(StartStatements("ending", "AppActivate \"First\"", display.Name())), "");
+    ASSERT_TRUE(display.WaitForFocus("First"));
+    display.TypeText("Ann");
+    display.PressKeys("Return");
+    EXPECT_EQ(OutputOf(first), "Ann\n");
+    EXPECT_EQ(
+        OutputOf(StartStatements("typing", "AppActivate \"Second\"\nSendKeys \"Bob~\"", display.Name())), "");
+    EXPECT_EQ(OutputOf(second), "Bob\n");
+}
+
 TEST_F(RealKeysTest, WaitForTheBoxThatTheirMacroOpensNext) {
     VirtualDisplay display;
     FILE* asking = StartStatements("asking", "Print InputBox(\"Your name\", \"Asking\")", display.Name());
