@@ -23,16 +23,17 @@ namespace reporting {
 namespace {
 
 constexpr double digit = digitWidth * CellText::usualSize;
-constexpr double indentWidth = 1.5 * digit, borders = 2, textMargins = digit, numberMargins = 2 * digit;
+constexpr double indentWidth = 1.5 * digit, borders = 2;  // the indent is at one side of a cell
+constexpr double besideText = borders + indentWidth;
 constexpr double onScreen = 1.02;  // where letters are a little wider than on paper
 constexpr double highestRow = 409, widestColumn = 250 * digit;
 constexpr double shortSide = 510, longSide = 755;  // of what is printed on the smallest sheet
 
 double marginsOf(const ExportTable& table, std::size_t column) {
-    constexpr double fraction = 4 * digit;  // which a sheet shows as .250
+    constexpr double unsure = 4, fraction = 4 * digit;  // which a sheet shows as .250
     const ResultColumn& values = *table.columns[column];
-    if (values.Type() == ValueType::text) return textMargins + textIndent(table, column) * indentWidth;
-    return numberMargins + (hasFractions(values) ? fraction : 0);
+    const bool hasFraction = values.Type() != ValueType::text && hasFractions(values);
+    return besideText + unsure + (hasFraction ? fraction : 0);
 }
 
 // Letters on the screen take a little more than on paper, mainly the small ones.
@@ -62,14 +63,15 @@ double wholeWithName(const ColumnNeed& need) {
     return std::max({need.widestText, need.least, std::min(need.name, shortName), need.name / lines});
 }
 
-// Names above numbers end at the edge of their column: the widest line keeps away from the name before.
+// Names above numbers end where these do: the widest line keeps away from the name before.
 double widthForName(const ResultColumn& column, double width) {
     constexpr double step = digit / 2, narrowerFont = 0.9;  // which has one word more in a line
+    constexpr double gap = digit / 2;
     if (column.Type() == ValueType::text) return std::min(width, widestColumn);
     auto isFilled = [&] {
-        const double room = width - borders;
+        const double room = width - besideText;
         const WrappedText name = wrapped(column.Name(), room / letterSize / narrowerFont, true, endOfWord);
-        return name.widestLine * letterSize >= room - indentWidth;
+        return name.widestLine * letterSize >= room - gap;
     };
     while (isFilled() && width < widestColumn) width += step;
     return std::min(width, widestColumn);
@@ -90,11 +92,11 @@ std::vector<std::string> someTexts(const ExportTable& table, std::size_t column)
 
 // Programs differ in how wide a column is for its letters: where there is more room, a text that just fills
 // its lines has a blank one below it. In a column that is a little wider, fewer texts do.
-double widthForTexts(const std::vector<std::string>& texts, double width, double margins, int mostSteps) {
+double widthForTexts(const std::vector<std::string>& texts, double width, int mostSteps) {
     constexpr double narrower = 0.92, step = 0.01, costOfStep = 0.003;  // in blank lines
     double best = width, least = std::numeric_limits<double>::infinity();
     for (double steps = 0; steps <= mostSteps && steps * costOfStep < least; steps++) {
-        const double wider = width * (1 + steps * step), room = (wider - margins) / letterSize;
+        const double wider = width * (1 + steps * step), room = (wider - besideText) / letterSize;
         const auto filled = std::ranges::count_if(texts, [&](const std::string& text) {
             return linesOf(text, room, false) > linesOf(text, room / narrower, false);
         });
@@ -204,7 +206,7 @@ PageCount sheetCount(const ExportTable& table) {
     return PageCount(table, {.shortSide = shortSide * larger,
                              .longSide = longSide * larger,
                              .letters = letterSize,
-                             .besideText = (borders + indentWidth) / 2,
+                             .besideText = besideText / 2,
                              .aboveText = rowMargin / 2});
 }
 
@@ -272,10 +274,6 @@ PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNee
     return upright.sheet == page.sheet && costOf(upright) < worth * costOf(page) ? upright : page;
 }
 
-double marginsOfText(const ExportTable& table, std::size_t column) {
-    return borders + textIndent(table, column) * indentWidth;
-}
-
 double widthOf(const std::vector<double>& columns) {
     return std::accumulate(columns.begin(), columns.end(), 0.0);
 }
@@ -288,7 +286,7 @@ std::vector<double> widthsForLines(const ExportTable& table, const PageColumns& 
     for (std::size_t column = 0; column < widths.size(); column++) {
         double& width = widths[column];
         if (table.columns[column]->Type() == ValueType::text)
-            width = widthForTexts(someTexts(table, column), width, marginsOfText(table, column), mostSteps);
+            width = widthForTexts(someTexts(table, column), width, mostSteps);
         else if (!page.areNamesUpright[column])
             width = widthForName(*table.columns[column], width);
     }
@@ -296,11 +294,6 @@ std::vector<double> widthsForLines(const ExportTable& table, const PageColumns& 
 }
 
 }  // namespace
-
-int textIndent(const ExportTable& table, std::size_t column) {
-    const bool isBehindNumber = column > 0 && table.columns[column - 1]->Type() != ValueType::text;
-    return isBehindNumber && table.columns[column]->Type() == ValueType::text ? 2 : 1;
-}
 
 SheetLayout::SheetLayout(const ExportTable& table) {
     constexpr double largerSheet = 1.42, muchWider = 1.1;
@@ -320,7 +313,7 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     areNamesUpright = page.areNamesUpright;
     std::vector<std::string_view> uprightNames;
     for (std::size_t column = 0; column < needs.size(); column++) {
-        rooms.push_back((widths[column] - marginsOfText(table, column)) / onScreen);
+        rooms.push_back((widths[column] - besideText) / onScreen);
         if (areNamesUpright[column]) uprightNames.push_back(table.columns[column]->Name());
     }
     heightOfNames = heightOfUprightNames(uprightNames, page.uprightLine);

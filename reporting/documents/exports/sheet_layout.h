@@ -18,9 +18,6 @@ struct CellText {
     double height = 0;
 };
 
-// How far texts keep away from the column before, as workbooks count it: numbers end where theirs does.
-int textIndent(const ExportTable& table, std::size_t column);
-
 // How a table stands on the sheet of a workbook, and on its printed pages.
 class SheetLayout {
 public:

@@ -59,21 +59,19 @@ enum class Side { usual, left, right };
 struct Style {
     std::string format = {};  // empty: as the program shows values
     Side side = Side::usual;
-    int indent = 0;
     bool isBold = false, wraps = false, isTurned = false;
     int letterSize = CellText::usualSize;
 
     bool operator==(const Style&) const = default;
 };
 
-// Names, which are bold, stand just above the values. Numbers have no indent, as LibreOffice forgets it for
-// those with a format, whose column then has two edges.
+// Names, which are bold, stand just above the values.
 std::string alignment(const Style& style) {
     constexpr std::string_view sides[] = {"", " horizontal=\"left\"", " horizontal=\"right\""};
     return std::string("<alignment vertical=") + (style.isBold ? "\"bottom\"" : "\"top\"") +
            std::string(style.wraps ? " wrapText=\"1\"" : "") +
            (style.isTurned ? " textRotation=\"90\"" : "") + std::string(sides[std::size_t(style.side)]) +
-           (style.indent > 0 ? " indent=\"" + std::to_string(style.indent) + '"' : "") + "/>";
+           (style.side == Side::usual ? "/>" : " indent=\"1\"/>");
 }
 
 // How cells look, by numbers.
@@ -90,8 +88,10 @@ private:
     std::vector<Style> all{Style()};
 };
 
+// LibreOffice forgets the indent of a number that only its format tells from the one before, and not its
+// font: each style says that Arial belongs to another family, which no program looks at.
 std::string Styles::Text() const {
-    constexpr std::size_t firstOwnFormat = 164;
+    constexpr std::size_t firstOwnFormat = 164, families = 6;
     std::string formats, fonts, cells;
     for (std::size_t number = 0; number < all.size(); number++) {
         const Style& style = all[number];
@@ -100,7 +100,8 @@ std::string Styles::Text() const {
             formats +=
                 "<numFmt numFmtId=\"" + id + "\" formatCode=\"" + escapedMarkup(style.format) + "\"/>\n";
         fonts += std::string("<font>") + (style.isBold ? "<b/>" : "") + "<sz val=\"" +
-                 std::to_string(style.letterSize) + "\"/><name val=\"Arial\"/></font>\n";
+                 std::to_string(style.letterSize) + "\"/><name val=\"Arial\"/><family val=\"" +
+                 std::to_string(number % families) + "\"/></font>\n";
         cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + std::to_string(number) +
                  "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\">" + alignment(style) +
                  "</xf>\n";
@@ -228,10 +229,7 @@ ColumnLook Sheet::LookOf(std::size_t column) {
     const ValueType type = table.columns[column]->Type();
     ColumnLook look{.hasLongNumbers = table.HasLongNumbers(column)};
     look.text.side = type == ValueType::text || look.hasLongNumbers ? Side::left : Side::right;
-    if (look.text.side == Side::left) {
-        look.text.indent = textIndent(table, column);
-        return look;
-    }
+    if (look.text.side == Side::left) return look;
     const std::string format = workbookFormat(table.FormatOf(column)).value_or("");
     auto styleFor = [&](const char* usual) {
         return styles.NumberOf({.format = format.empty() ? usual : format, .side = Side::right});

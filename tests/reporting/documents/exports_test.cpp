@@ -261,15 +261,9 @@ TEST_F(ExportsTest, GivesWorkbooksWidthsAndFormats) {
     std::string book = workbookOf(wholeTable("", columns), ColumnNames::first);
     for (const char* part :
          {"formatCode=\"#,##0.00&quot; €&quot;\"/>", "formatCode=\"mmmm&quot; &quot;yyyy\"/>",
-          "<alignment vertical=\"top\" wrapText=\"1\" horizontal=\"left\""})
+          "<alignment vertical=\"top\" wrapText=\"1\" horizontal=\"left\" indent=\"1\"",
+          "<alignment vertical=\"top\" horizontal=\"right\" indent=\"1\""})
         EXPECT_NE(book.find(part), book.npos) << part;
-
-    ExportTable amounts = wholeTable("", columns);
-    for (auto [before, keepsAway] : {std::pair(0, false), std::pair(1, true), std::pair(2, true)}) {
-        amounts.columns = {&columns[std::size_t(before)], &columns[0]};
-        EXPECT_EQ(workbookOf(amounts, ColumnNames::first).find("indent=\"2\"") != std::string::npos,
-                  keepsAway);
-    }
 
     ResultColumn tick("Humidity-sensitive", ValueType::text);
     tick.Append("x");
@@ -479,7 +473,7 @@ TEST(SheetLayout, KeepsLongNamesApartWithoutWidth) {
 
 // Programs may have both words of a name in one line, where it would touch the name before.
 TEST(SheetLayout, KeepsNamesApartInWideTables) {
-    constexpr double narrowerFont = 0.945, borders = 0.3, gap = 1;
+    constexpr double narrowerFont = 0.945, indent = 1.8, gap = indent + 0.4;
     ResultColumn weight("Weight (g)", ValueType::number), note("Note", ValueType::text);
     weight.Append("2419.5");
     note.Append("The fragment was found near the northern wall, with charcoal and two iron nails.");
@@ -487,7 +481,7 @@ TEST(SheetLayout, KeepsNamesApartInWideTables) {
     const double name = narrowerFont * textWidth(weight.Name(), true) / digitWidth;
     while (table.columns.size() < 40) {
         const double width = SheetLayout(table).WidthOf(0);
-        EXPECT_TRUE(name + borders > width || name + gap < width) << width << " of " << table.columns.size();
+        EXPECT_TRUE(name + indent > width || name + gap < width) << width << " of " << table.columns.size();
         table.columns.push_back(table.columns.size() % 3 ? &weight : &note);
     }
 }
@@ -585,7 +579,7 @@ TEST(SheetLayout, KeepsRoomForAddressesBesideLongNamesOfDigits) {
     const SheetLayout layout(table);
     EXPECT_TRUE(layout.IsNameUpright(3));
     EXPECT_FALSE(layout.IsNameUpright(2));
-    EXPECT_LT(layout.WidthOf(3), layout.WidthOf(1) / 3);
+    EXPECT_LT(layout.WidthOf(3), layout.WidthOf(1) / 2.5);
     EXPECT_LT(layout.Place(link.TextAt(0), 1).height, 6 * SheetLayout::lowestRow);
     EXPECT_NE(workbookOf(table, ColumnNames::first).find("xSplit=\"1\""), std::string::npos);
 }
