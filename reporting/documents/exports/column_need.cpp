@@ -43,12 +43,14 @@ private:
     std::vector<std::pair<double, std::string>> kept;  // the narrowest first
 };
 
-// Telephone numbers, accounts and dates, which are hard to read in two lines.
+// Telephone numbers, accounts, dates and marks such as "F. 26, no. 2", which are hard to read in two lines.
 bool isMostlyDigits(std::string_view line) {
     constexpr std::size_t longest = 42;
     const auto digits = std::ranges::count_if(line, [](char c) { return c >= '0' && c <= '9'; }),
-               blanks = std::ranges::count(line, ' ');
-    return line.size() <= longest && 2 * digits >= std::ssize(line) - blanks;
+               letters = std::ranges::count_if(line, [](char c) {
+                   return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0xc0) == 0xc0;
+               });
+    return line.size() <= longest && digits > 0 && digits >= letters;
 }
 
 class WidestPieces {

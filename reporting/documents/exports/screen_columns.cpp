@@ -22,6 +22,19 @@ std::vector<ColumnNeed> needsOf(const std::vector<ScreenColumn>& columns) {
     return needs;
 }
 
+// Nearly all names have room for themselves in two lines, and longer texts for a few words in each.
+std::vector<ColumnNeed> withoutSqueezedTexts(std::vector<ColumnNeed> needs) {
+    constexpr double fewWords = 11 * letter, lineOfTwo = 0.58, nearlyAll = 0.95;
+    for (ColumnNeed& need : needs) {
+        std::vector<double> texts;
+        for (const TextSize& text : need.texts) texts.push_back(text.Width());
+        std::ranges::sort(texts);
+        const double usual = texts.empty() ? 0 : texts[std::size_t(nearlyAll * double(texts.size() - 1))];
+        need.narrowest = std::max(need.narrowest, std::min(lineOfTwo * usual, fewWords) + need.margins);
+    }
+    return needs;
+}
+
 // All of a series look the same, long and short ones.
 std::vector<ScreenColumn> withUprightNames(std::vector<ScreenColumn> columns) {
     UprightNeighbours neighbours = uprightNeighboursOnPaper;
@@ -210,7 +223,7 @@ double ScreenColumn::WidthOfPlaceBelow() const {
 }
 
 ScreenTable::Variant::Variant(std::vector<ScreenColumn> ofColumns)
-    : columns(std::move(ofColumns)), widths(needsOf(columns), 18 * letter) {}
+    : columns(std::move(ofColumns)), widths(withoutSqueezedTexts(needsOf(columns)), 18 * letter) {}
 
 ScreenTable::ScreenTable(std::vector<ScreenColumn> ofColumns, double ofLetters)
     : usual(std::move(ofColumns)), upright(withUprightNames(usual.columns)), smallestZoom(ofLetters) {}
@@ -221,14 +234,15 @@ double ScreenTable::Width() const {
     return width;
 }
 
-// Names stand upright where that makes rows much lower, or leaves more columns in the table.
+// Names stand upright where that makes rows much lower or letters larger, or leaves more columns in the
+// table.
 ScreenColumns ScreenTable::ColumnsFor(double room) const {
-    constexpr double muchLower = 0.8;
+    constexpr double muchLower = 0.85;
     ScreenColumns lying = Trial(usual.columns, usual.widths, room, smallestZoom).Best();
     if (std::ranges::none_of(upright.columns, &ScreenColumn::HasUprightName)) return lying;
     ScreenColumns standing = Trial(upright.columns, upright.widths, room, smallestZoom).Best();
-    const bool leavesMore = standing.lines < lying.lines && standing.CountBelow() < lying.CountBelow();
-    if (!leavesMore && standing.lines > muchLower * lying.lines) return lying;
+    const double worth = standing.CountBelow() < lying.CountBelow() ? 1 : muchLower;
+    if (standing.lines / standing.zoom > worth * lying.lines / lying.zoom) return lying;
     standing.hasUprightNames = true;
     return standing;
 }

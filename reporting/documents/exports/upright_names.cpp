@@ -50,9 +50,12 @@ double lineOfUprightNames(const std::vector<ColumnNeed>& needs, const std::vecto
                           double letterSize) {
     constexpr double lines = 2, lostInLine = 1.1;
     double line = longestUprightLine;
-    for (std::size_t column = 0; column < needs.size(); column++)
-        if (areUpright[column] && needs[column].name > longestUprightLine * letterSize)
-            line = std::max(line, lostInLine * needs[column].name / lines / letterSize);
+    for (std::size_t column = 0; column < needs.size(); column++) {
+        const ColumnNeed& need = needs[column];
+        if (!areUpright[column] || need.name <= longestUprightLine * letterSize) continue;
+        const double longestWord = need.least - need.margins;
+        line = std::max(line, std::max(lostInLine * need.name / lines, longestWord) / letterSize);
+    }
     return std::min(line, uprightNeighboursOnPaper.longestLine);
 }
 

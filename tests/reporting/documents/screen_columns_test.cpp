@@ -79,6 +79,27 @@ TEST(ScreenColumns, GivesLongTextsTheRoomThatNamesCanSpare) {
     EXPECT_GT(columns.widths.back() / columns.widths[2], 2);
 }
 
+// Narrow columns beside them leave the table instead.
+TEST(ScreenColumns, SqueezesNoNamesOnTelephones) {
+    const std::vector<Example> pets = {{"Animal", "Hektor von der Eulenburg"},
+                                       {"Kind", "guinea pig"},
+                                       {"Breed", "Soft-coated Wheaten Terrier"},
+                                       {"Born", "20120823", false},
+                                       {"Weight", "13.5", false}};
+    const ScreenTable table = tableOf(pets);
+    const ScreenColumns columns = table.ColumnsFor(telephone * letter);
+    for (const std::size_t name : {0, 1, 2}) {
+        const ColumnNeed& need = table.Usual()[name].need;
+        EXPECT_GT(columns.widths[name] - need.margins, need.widestText / 2) << pets[name].name;
+    }
+}
+
+TEST(ScreenColumns, KeepsShortMarksOnOneLine) {
+    const std::vector<Example> files = {{"Mark", "F. 26, no. 2, p. 45"}, {"Title", sentences(2)}, city};
+    const ScreenTable table = tableOf(files);
+    EXPECT_GE(table.ColumnsFor(telephone * letter).widths[0], table.Usual()[0].need.whole);
+}
+
 // What stands below the rows is the end of a series, or who looks for a day reads another one.
 TEST(ScreenColumns, KeepsSeriesWithoutGaps) {
     std::vector<Example> columns = {customer};
@@ -112,6 +133,9 @@ TEST(ScreenColumns, StandsNamesOfTicksUpright) {
     EXPECT_TRUE(table.WithUprightNames().back().HasUprightName()) << "Short names look like the others";
     EXPECT_FALSE(columns.HasRoomBelow());
     EXPECT_FALSE(tableOf({customer, street, city}).ColumnsFor(telephone * letter).hasUprightNames);
+    const ScreenColumn longName = tableOf({{"Georgina Featherstonehaugh", "x"}}).WithUprightNames()[0],
+                       longWord = tableOf({{"Featherstonehaugh", "x"}}).Usual()[0];
+    EXPECT_GE(longName.uprightLine * letter, longWord.need.name) << "Whole words";
 }
 
 }  // namespace reporting
