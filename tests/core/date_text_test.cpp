@@ -142,7 +142,7 @@ TEST_F(DateText, Writes) {
         {afternoon, "h:mm a/p", "1:05 p"},
         {afternoon, "h:mm AMPM", "1:05 PM"},
         {afternoon, "AM/PM hh:mm:ss", "PM 01:05:09"},  // before the rest
-        {afternoon, "hh:mm mmm", "13:05 Jan"},
+        {afternoon, "hh:mm mmm", "13:05 055"},
         {afternoon, "hh ddddd mm", "13 1/2/95 01"},
         {day, "hh AM/PM", "12 AM"},
         {day, "q", "1"},

@@ -50,7 +50,6 @@ private:
     void WritePart(char letter, std::size_t length, bool isPattern);
     void WriteMarker(std::string_view marker, bool lowerCase);
     void WriteDay(std::size_t length);
-    void WriteMinuteOrMonth(std::size_t length);
     void WriteMonth(std::size_t length);
     void WriteYear(std::size_t length, bool isPattern);
     void WriteGeneral();
@@ -61,7 +60,7 @@ private:
     DissectedDate parts;
     const ValueTextRules& rules;
     bool twelveHours;
-    bool afterHour = false;  // the next "m" or "mm" means minutes
+    bool afterHour = false;  // an "m" means minutes
 };
 
 void DateWriter::Write(std::string_view format, bool isPattern) {
@@ -116,7 +115,7 @@ std::size_t DateWriter::PartLength(char letter, std::size_t run, bool isPattern)
     auto upTo = [run](std::size_t longest) { return std::min(run, longest); };
     switch (letter) {
         case 'd': return upTo(isPattern ? 4 : 6);
-        case 'm': return upTo(4);
+        case 'm': return upTo(afterHour ? 2 : 4);
         case 'y': return run >= 4 ? 4 : upTo(2);
     }
     if (isPattern) return 0;
@@ -138,7 +137,7 @@ void DateWriter::WritePart(char letter, std::size_t length, bool isPattern) {
     switch (letter) {
         case 'c': WriteGeneral(); break;
         case 'd': WriteDay(length); break;
-        case 'm': WriteMinuteOrMonth(length); break;
+        case 'm': afterHour ? WriteNumber(parts.minute, length) : WriteMonth(length); break;
         case 'y': WriteYear(length, isPattern); break;
         case 'h': WriteNumber(twelveHours ? (parts.hour + 11) % 12 + 1 : parts.hour, length); break;
         case 'n': WriteNumber(parts.minute, length); break;
@@ -167,15 +166,6 @@ void DateWriter::WriteDay(std::size_t length) {
         case 6: Write(rules.international.longDate, true); break;
         default: WriteNumber(parts.day, length);
     }
-}
-
-void DateWriter::WriteMinuteOrMonth(std::size_t length) {
-    if (afterHour && length <= 2) {
-        WriteNumber(parts.minute, length);
-    } else {
-        WriteMonth(length);
-    }
-    afterHour = false;
 }
 
 void DateWriter::WriteMonth(std::size_t length) {
