@@ -156,14 +156,11 @@ bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
 
 // ---- What the user enters
 
-static const char* const isTakenWithout = "Macros can't hold some of these characters. They have become ?.";
-
 static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*change)(const std::string&)) {
-    const bool isKnown = unknownCharactersIn(entered).isEmpty();
-    return [=, known = toEngineText(withKnownCharacters(entered))](DialogDesign& changed) {
-        const Refusal refusal = (changed.*change)(known);
-        return refusal.empty() && !isKnown ? isTakenWithout : refusal;
-    };
+    const QString unknown = unknownCharactersIn(entered);
+    if (!unknown.isEmpty())
+        return [=](DialogDesign&) { return toEngineText("Macros can't hold these characters: " + unknown); };
+    return [=, text = toEngineText(entered)](DialogDesign& changed) { return (changed.*change)(text); };
 }
 
 // Fields show the line ends that were pasted with a text as blanks.
@@ -192,7 +189,7 @@ std::vector<PropertiesPanel::TypedText> PropertiesPanel::WhatIsTyped() const {
 
 void PropertiesPanel::Note(const TypedText& typed, const Refusal& refusal, FieldTexts& refusedTexts) {
     refusedTexts.erase(typed.field);
-    if (!refusal.empty() && refusal != isTakenWithout) refusedTexts[typed.field] = typed.text;
+    if (!refusal.empty()) refusedTexts[typed.field] = typed.text;
 }
 
 void PropertiesPanel::TakeTexts() {

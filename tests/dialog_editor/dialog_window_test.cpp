@@ -272,16 +272,14 @@ TEST_F(DialogWindowTest, UndoInAFieldWithARefusedTextLeavesTheDialogAsItIs) {
     EXPECT_EQ(window.Unsent(), dialog);
 }
 
-TEST_F(DialogWindowTest, ShowsWhatUnknownCharactersHaveBecome) {
+TEST_F(DialogWindowTest, KeepsATextThatMacrosCantHoldInItsField) {
     auto& text = findControl<QLineEdit>(window, "text");
-    for (int time = 0; time < 2; time++) {
-        text.setFocus();
-        text.selectAll();
-        text.insert("Жук");
-        pressKeys("Return");
-        EXPECT_EQ(text.text(), "???");
-        EXPECT_TRUE(canvas.hasFocus());
-    }
+    text.setFocus();
+    text.selectAll();
+    text.insert("Имя клиента");
+    pressKeys("Return");
+    EXPECT_EQ(text.text(), "Имя клиента");
+    EXPECT_EQ(Lines()[0].Text(), "Order");
 }
 
 TEST_F(DialogWindowTest, PastedLineEndsBecomeBlanks) {
@@ -305,7 +303,6 @@ TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
     text.setFocus();
     text.insert(QChar(0x3a9));  // no macro can hold it
     pressKeys("Return");
-    EXPECT_EQ(text.text(), "Order?");
     text.setFocus();
     text.selectAll();
     typeText("New");
