@@ -436,6 +436,17 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
     return joins;
 }
 
+std::string joinByNamesOfKeys(const Universe& universe, ElementId table, ElementId other) {
+    const KeyNameSearch search(universe);
+    for (const auto& [one, two] : {std::pair(table, other), std::pair(other, table)}) {
+        for (const std::string& text : search.JoinsOf(*universe.Tables().Find(one))) {
+            const std::array<JoinEnd, 2> ends = readJoinEnds(universe, text);
+            if (ends[0].table == two || ends[1].table == two) return text;
+        }
+    }
+    return "";
+}
+
 void detectCardinalities(const Universe& universe, Connection& connection, std::vector<JoinValues>& joins) {
     Universe joined;
     joined.Restore(universe.TakeSnapshot());

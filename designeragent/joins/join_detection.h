@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <vector>
 
 #include "reporting/databases/connection.h"
@@ -37,6 +38,10 @@ struct JoinSearch {
 // and cardinalities alone.
 std::vector<reporting::JoinValues> detectJoins(const reporting::Universe& universe,
                                                reporting::Connection& connection, const JoinSearch& search);
+
+// The join of two tables that the names of their keys tell. Empty: they tell none.
+std::string joinByNamesOfKeys(const reporting::Universe& universe, reporting::ElementId table,
+                              reporting::ElementId other);
 
 // As if the universe had all of the joins already: those of a key of several columns hold together.
 void detectCardinalities(const reporting::Universe& universe, reporting::Connection& connection,
