@@ -5,9 +5,9 @@
 
 namespace reporting {
 
-int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<double(int)>& pagesWith,
-                               double fewRows) {
+int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<double(int)>& pagesWith) {
     constexpr std::size_t mostRows = 500;  // longer tables take long, and one page more matters less
+    constexpr double fewRows = 1 / 3.0;
     if (rows > mostRows) return 0;
     const double usual = pagesWith(0), full = std::floor(usual);
     if (full == 0 || usual - full > fewRows || pagesWith(steps) > full) return 0;

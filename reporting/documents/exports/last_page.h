@@ -10,8 +10,7 @@ namespace reporting {
 // A few rows on a last page are a nuisance, where rows that are a little lower save it: gives the first of
 // these steps that does, or 0. Tells of each how many pages a table takes, the last one as far as it is
 // filled.
-int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<double(int)>& pagesWith,
-                               double fewRows = 1 / 3.0);
+int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<double(int)>& pagesWith);
 
 // Each step makes letters a hair smaller while people can read them, and the room above and below them.
 constexpr int mostLowerRows = 8;

@@ -19,6 +19,21 @@ static double widthOfTable(const ColumnWidths& columns, double price, double zoo
     return columns.TableFor(price / std::pow(zoom, 3)) * zoom;
 }
 
+// Small letters cost little while they are easy to read, and soon very much.
+static double costOfLetters(double zoom) {
+    constexpr double small = 0.72, tiny = 0.62;
+    if (zoom > small) return std::pow(small / zoom, 2.2);
+    return std::pow(small / zoom, 6) * std::pow(std::max(tiny / zoom, 1.0), 6);
+}
+
+static constexpr double singlePage = 0.7;  // a table on it is worth most
+
+double costOfPages(double pages, double zoom) {
+    const double last = pages - std::floor(pages),
+                 nuisance = pages > 1 && last > 0 ? std::max(1 - 2 * last, 0.0) : 0;
+    return (std::ceil(pages) + nuisance - singlePage) * costOfLetters(zoom);
+}
+
 static constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
 static constexpr double onLargestSheet = 0.92;              // of the smallest letters on others
 static constexpr double usualPrice = 0.05;                  // of width, in lines
@@ -233,17 +248,9 @@ double CheapestPages::PagesWith(const std::vector<ColumnNeed>& needs, const Page
     return room.pagesWith ? room.pagesWith(page) : pagesOf(needs, page, room);
 }
 
-// Small letters cost little while they are easy to read, and soon very much.
-double costOfLetters(double zoom) {
-    constexpr double small = 0.72, tiny = 0.62;
-    if (zoom > small) return std::pow(small / zoom, 2.2);
-    return std::pow(small / zoom, 6) * std::pow(std::max(tiny / zoom, 1.0), 6);
-}
-
-// A table on a single page is worth most. Many printers have no larger sheets, and show them with smaller
-// letters.
+// Many printers have no larger sheets, and show them with smaller letters.
 double CheapestPages::CostOf(const PageColumns& page, double pages) const {
-    constexpr double singlePage = 0.7, uprightNames = 1.15, lowerRows = 0.1, largerPaper = 2.5;
+    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 2.5;
     const double area = page.sheet * page.sheet,
                  turned = std::max(std::ceil(pages), fewestPages / area) - singlePage;
     return (turned * std::pow(area, 2.2) + largerPaper * std::pow(area - 1, 1.5)) * costOfLetters(page.zoom) *

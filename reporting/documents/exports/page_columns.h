@@ -39,6 +39,10 @@ struct PageRoom {
 
 constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't divided
 
+// By which fewer pages on the same paper are worth smaller letters: the last one is a nuisance where it is
+// nearly empty.
+double costOfPages(double pages, double zoom);
+
 // Letters get a little smaller as columns need it, texts take more lines, pages lie, and at last sheets are
 // larger. All columns stay beside each other.
 PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom& room);

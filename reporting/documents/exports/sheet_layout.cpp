@@ -11,7 +11,6 @@
 
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/column_widths.h"
-#include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/page_count.h"
 #include "reporting/documents/exports/text_width.h"
@@ -92,7 +91,8 @@ std::vector<std::string> someTexts(const ExportTable& table, std::size_t column)
 
 // Programs differ in how wide a column is for its letters: where there is more room, a text that just fills
 // its lines has a blank one below it. In a column that is a little wider, fewer texts do.
-double widthForTexts(const std::vector<std::string>& texts, double width, int mostSteps) {
+double widthForTexts(const std::vector<std::string>& texts, double width) {
+    constexpr int mostSteps = 5;
     constexpr double narrower = 0.92, step = 0.01, costOfStep = 0.003;  // in blank lines
     double best = width, least = std::numeric_limits<double>::infinity();
     for (double steps = 0; steps <= mostSteps && steps * costOfStep < least; steps++) {
@@ -280,13 +280,11 @@ double widthOf(const std::vector<double>& columns) {
 
 // A little more than the page gives them, where their lines end better.
 std::vector<double> widthsForLines(const ExportTable& table, const PageColumns& page) {
-    constexpr double smallLetters = 0.62;
-    const int mostSteps = page.zoom < smallLetters ? 5 : 20;
     std::vector<double> widths = page.widths;
     for (std::size_t column = 0; column < widths.size(); column++) {
         double& width = widths[column];
         if (table.columns[column]->Type() == ValueType::text)
-            width = widthForTexts(someTexts(table, column), width, mostSteps);
+            width = widthForTexts(someTexts(table, column), width);
         else if (!page.areNamesUpright[column])
             width = widthForName(*table.columns[column], width);
     }
@@ -314,6 +312,8 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     std::vector<std::string_view> uprightNames;
     for (std::size_t column = 0; column < needs.size(); column++) {
         rooms.push_back((widths[column] - besideText) / onScreen);
+        areWrapped.push_back(table.columns[column]->Type() == ValueType::text &&
+                             widths[column] < needs[column].whole);
         if (areNamesUpright[column]) uprightNames.push_back(table.columns[column]->Name());
     }
     heightOfNames = heightOfUprightNames(uprightNames, page.uprightLine);
@@ -321,14 +321,21 @@ SheetLayout::SheetLayout(const ExportTable& table) {
     constexpr int a2 = 66, a3 = 8, a4 = 9;
     paper = page.sheet > largerSheet ? a2 : page.sheet > 1 ? a3 : a4;
     sheet = page.sheet;
-    AvoidNearlyEmptySheet(table);
+    SaveSheets(table);
 }
 
-// Programs fit the table to the width of its pages: letters get smaller as columns get wider.
+// Programs fit the table to the width of its pages: letters get smaller as columns get wider. Those whose
+// texts take several lines gain by it.
 void SheetLayout::Widen(double share) {
+    std::vector<double> gaining = widths;
+    for (std::size_t column = 0; column < widths.size(); column++)
+        if (!areWrapped[column]) gaining[column] = 0;
+    if (widthOf(gaining) == 0) gaining = widths;
+    const double more = (share - 1) * widthOf(widths) / widthOf(gaining);
     for (std::size_t column = 0; column < widths.size(); column++) {
-        rooms[column] += widths[column] * (share - 1) / onScreen;
-        widths[column] *= share;
+        const double wider = std::min(more * gaining[column], widestColumn - widths[column]);
+        widths[column] += wider;
+        rooms[column] += wider / onScreen;
     }
 }
 
@@ -364,28 +371,23 @@ double SheetLayout::PrintedSheets(const ExportTable& table) const {
 
 // Columns get wider by what letters lose, so that the table still fills the width of its sheets. The rest is
 // up to programs, as each has rows of its own height.
-void SheetLayout::AvoidNearlyEmptySheet(const ExportTable& table) {
-    constexpr int steps = 32;
-    constexpr double wider = 0.01, mostWider = 1.16, fewRows = 0.4, unsure = 0.05;
-    constexpr double easyLetters = 6.3, smallestLetters = 4.7;  // the former may lose more
-    const double letters = PrintedZoom() * CellText::usualSize;
-    const double widest =
-        std::max({letters / easyLetters, std::min(letters / smallestLetters, mostWider), 1.0});
-    auto widened = [&](int step) {
-        SheetLayout layout = *this;
-        layout.Widen(std::min(1 + step * wider, widest));
-        return layout;
-    };
-    double usual = 0;  // long tables are left alone
-    auto sheetsWith = [&](int step) {
-        const double sheets = widened(step).PrintedSheets(table);
-        if (step == 0) usual = sheets;
-        return sheets;
-    };
-    const int step = stepWithoutNearlyEmptyPage(table.rows.size(), steps, sheetsWith, fewRows);
-    *this = widened(step);
-    const bool isLastFull = std::ceil(usual) - usual < unsure;
-    if (step > 0 || isLastFull) mostSheets = int(usual + unsure);
+void SheetLayout::SaveSheets(const ExportTable& table) {
+    constexpr std::size_t mostRows = 500;  // longer tables take long, and one sheet more matters less
+    constexpr double wider = 0.01, smallestLetters = 4.7, unsure = 0.07;
+    if (table.rows.size() > mostRows) return;
+    const double widest = PrintedZoom() * CellText::usualSize / smallestLetters;
+    const SheetLayout usual = *this;
+    double leastCost = std::numeric_limits<double>::infinity();
+    for (double share = 1; share == 1 || share < widest; share += wider) {
+        SheetLayout layout = usual;
+        layout.Widen(share);
+        const double sheets = layout.PrintedSheets(table),
+                     cost = costOfPages(sheets, layout.PrintedZoom() * larger);
+        if (cost >= leastCost) continue;
+        leastCost = cost;
+        *this = layout;
+        mostSheets = std::ceil(sheets) - sheets < unsure ? int(std::ceil(sheets)) : 0;
+    }
 }
 
 double SheetLayout::WidthOf(std::size_t column) const {

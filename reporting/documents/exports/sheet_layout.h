@@ -37,15 +37,15 @@ public:
     int MostSheets() const { return mostSheets; }  // for which letters get smaller; 0: as many as rows need
 
 private:
-    void AvoidNearlyEmptySheet(const ExportTable& table);
+    void SaveSheets(const ExportTable& table);             // where that is worth smaller letters
     double PrintedSheets(const ExportTable& table) const;  // the last one as far as it is filled
     double PrintedSide(double ofSmallestSheet) const;
     double PrintedZoom() const;
     void Widen(double share);
 
-    std::vector<double> widths, rooms;  // of columns, and for a line of text in them
-    std::vector<bool> areNamesUpright;
-    double heightOfNames = 0;  // of the upright ones
+    std::vector<double> widths, rooms;              // of columns, and for a line of text in them
+    std::vector<bool> areNamesUpright, areWrapped;  // the latter have texts of several lines
+    double heightOfNames = 0;                       // of the upright ones
     bool isUpright = true;
     int paper = 0, mostSheets = 0;
     double sheet = 1;  // how much longer its sides are than those of the smallest one

@@ -665,6 +665,16 @@ TEST(SheetLayout, TakesNoSecondSheetForOneColumnMore) {
         table.columns.assign(columns, &amount);
         EXPECT_TRUE(SheetLayout(table).IsUpright()) << columns;
     }
+    ResultColumn note("Note", ValueType::text);
+    for (std::size_t row = 0; row < rows; row++)
+        note.Append(
+            "Water stood in the cellar after the rain; a specialist has to look at the walls. Water "
+            "stood in the cellar after the rain; a specialist has to look at the walls.");
+    for (const std::size_t columns : {6, 7, 8}) {
+        table.columns.assign(columns, &amount);
+        table.columns[0] = &note;
+        EXPECT_EQ(SheetLayout(table).MostSheets(), 1) << columns;
+    }
 }
 
 // One of them is long, which would take the room of all letters if it stayed on one line.
