@@ -4,6 +4,7 @@
 #include "reporting/databases/types/object_type.h"
 #include "reporting/databases/types/side_question.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/namesakes.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/totals.h"
 
@@ -66,8 +67,8 @@ std::string unjoinedStatement(const Universe& universe, const ItemSql& sql, Unjo
         statement += separator + textInFrom(universe, **table);
         separator = ", ";
     }
-    if (sql.where.empty()) return statement;
-    return statement + (isCondition && hasTotals ? "\nHAVING " : "\nWHERE ") + sql.where;
+    if (!sql.where.empty()) statement += (isCondition && hasTotals ? "\nHAVING " : "\nWHERE ") + sql.where;
+    return withNamesakesApart(universe, std::move(statement));
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {

@@ -33,6 +33,16 @@ bool isSameTable(const std::vector<std::string>& one, const std::vector<std::str
 
 }  // namespace
 
+std::size_t lengthOfTable(std::string_view name) {
+    bool isQuoted = false;
+    std::size_t lastDot = 0;
+    for (std::size_t i = 0; i < name.size(); i++) {
+        if (name[i] == '"' || name[i] == '`' || name[i] == '[' || name[i] == ']') isQuoted = !isQuoted;
+        if (name[i] == '.' && !isQuoted) lastDot = i;
+    }
+    return lastDot;
+}
+
 InnerQueries::InnerQueries(std::string_view textToCut) : text(textToCut), pieces(cutSql(text)) {
     if (std::ranges::none_of(pieces, [](const SqlPiece& piece) { return piece.IsWord("select"); })) return;
     for (std::size_t piece = 0; piece < pieces.size(); piece++) Read(piece);
@@ -52,6 +62,13 @@ const InnerQueries::Source* InnerQueries::Find(const std::vector<std::string>& n
             if (isSameTable(source.name, name)) return &source;
     }
     return nullptr;
+}
+
+bool InnerQueries::IsUnnamedTable(std::size_t piece) const {
+    return IsTable(piece) && std::ranges::any_of(queries, [&](const Query& query) {
+               return std::ranges::any_of(query.sources,
+                                          [&](const Source& source) { return source.table == piece; });
+           });
 }
 
 bool InnerQueries::Is(std::size_t piece, std::string_view symbol) const {

@@ -11,6 +11,9 @@
 
 namespace reporting {
 
+// Where the table ends in a name such as public.orders.order_id: before the dot of the column.
+std::size_t lengthOfTable(std::string_view name);
+
 // The pieces of an SQL text that may hold queries, such as (select max(s.day) from sale s where
 // s.ship=ship.id). Behind FROM and JOIN stand tables of the database, not of a universe. What a query calls
 // them there are its own names: s.day is no column of a universe's table s.
@@ -25,6 +28,7 @@ public:
 
     const std::vector<SqlPiece>& Pieces() const { return pieces; }
     bool IsTable(std::size_t piece) const { return tables.contains(piece); }  // one of the database
+    bool IsUnnamedTable(std::size_t piece) const;  // one that has no other name there
     // Where the columns of a table that is named in this piece come from. Null: from outside of the queries.
     const Source* SourceOf(const std::vector<std::string>& table, std::size_t piece) const {
         return Find(table, piece, false);

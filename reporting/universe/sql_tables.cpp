@@ -7,21 +7,6 @@
 
 namespace reporting {
 
-namespace {
-
-// Where the table's name ends in the piece: before the dot of the column.
-std::size_t lengthOfTable(std::string_view name) {
-    bool isQuoted = false;
-    std::size_t lastDot = 0;
-    for (std::size_t i = 0; i < name.size(); i++) {
-        if (name[i] == '"' || name[i] == '`' || name[i] == '[' || name[i] == ']') isQuoted = !isQuoted;
-        if (name[i] == '.' && !isQuoted) lastDot = i;
-    }
-    return lastDot;
-}
-
-}  // namespace
-
 const Table* findTableIn(const Universe& universe, const SqlPiece& name) {
     if (name.kind != SqlPiece::Kind::name || name.parts.size() < 2) return nullptr;
     std::vector<std::string> parts(name.parts.begin(), name.parts.end() - 1);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "reporting/databases/catalogue.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/universe/element_ids.h"
 #include "reporting/universe/sql_tables.h"
@@ -34,6 +35,28 @@ ColumnType typeOf(const Universe& universe, std::string_view sql) {
         if (column) return column->type;
     }
     return ColumnType::number;
+}
+
+// Of CAST(sum(sample.cost) AS NUMERIC) the whole, as an amount of money doesn't fit beside the empty numbers
+// that stand for it where another measure is computed.
+Total withCastToNumber(std::string_view text, Total total) {
+    const std::vector<SqlPiece> pieces = cutSql(text);
+    const auto first = std::ranges::find(pieces, total.start, &SqlPiece::start);
+    const auto as =
+        std::ranges::lower_bound(first, pieces.end(), total.start + total.length, {}, &SqlPiece::start);
+    if (total.isCount || first - pieces.begin() < 2 || !first[-2].IsWord("cast") || pieces.end() - as < 3 ||
+        !as->IsWord("as"))
+        return total;
+    const bool hasDigits = as[2].In(text) == "(";  // NUMERIC(10, 2)
+    auto end =
+        std::ranges::find(as, pieces.end(), ")", [&](const SqlPiece& piece) { return piece.In(text); });
+    if (hasDigits && end != pieces.end()) ++end;
+    if (end == pieces.end() || columnTypeNamed(std::string(as[1].In(text))) != ColumnType::number)
+        return total;
+    total.start = first[-2].start;
+    total.length = end->start + end->length - total.start;
+    total.isNumber = true;
+    return total;
 }
 
 bool namesColumns(const Universe& universe, const TotalsFormula& formula) {
@@ -81,6 +104,7 @@ TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const S
                             ColumnType type) {
     TotalsFormula formula;
     std::vector<Total> found = findTotals(text);
+    for (Total& total : found) total = withCastToNumber(text, total);
     std::size_t copied = 0;
     for (const Total& total : found) {
         formula.texts.push_back(text.substr(copied, total.start - copied));

@@ -8,6 +8,7 @@
 #include "reporting/databases/query/present_queries.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/namesakes.h"
 
 namespace reporting {
 
@@ -132,7 +133,8 @@ std::string querySql(const Universe& universe, const std::vector<Query>& known,
     auto hasRepeatedNames = [&](const Query& query) { return repeatsNames(universe, query); };
     if (rows.isNested && std::ranges::any_of(queries, hasRepeatedNames))
         rows = joinedRows(universe, queries, surroundings, SelectedColumns::namedResults);
-    return rows.text + orderBy(queries.front(), surroundings.ProductFor(universe.Definition()));
+    return withNamesakesApart(universe, std::move(rows.text)) +
+           orderBy(queries.front(), surroundings.ProductFor(universe.Definition()));
 }
 
 std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& known) {

@@ -1,9 +1,12 @@
 #include "reporting/databases/types/object_type.h"
 
+#include <ranges>
+
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/databases/types/value_types.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/totals.h"
 
 namespace reporting {
 
@@ -50,12 +53,25 @@ std::vector<DatabaseType> typesInServer(const Universe& universe, Connection& co
     return types;
 }
 
+// Each of several totals stands in a column of its own when a query has measures of other tables too.
+static std::string withTotalsAs(std::string text, std::string_view type) {
+    const std::vector<Total> totals = findTotals(text);
+    if (!totals.empty() && totals.front().length == text.size()) return text;
+    for (const Total& total : totals | std::views::reverse) {
+        if (total.isNumber && !total.isCount)
+            text.replace(total.start, total.length,
+                         "CAST(" + std::string(total.In(text)) + " AS " + std::string(type) + ')');
+    }
+    return text;
+}
+
 std::string comparableSelect(const ObjectValues& object, const std::string& typeName,
                              const DatabaseProduct& product) {
     for (const auto& [name, comparable] : product.comparableTypes) {
         const bool isNumber = columnTypeNamed(std::string(comparable)) == ColumnType::number;
         if (name == typeName && isNumber == (object.type == ColumnType::number))
-            return "CAST(" + object.select + "\n AS " + std::string(comparable) + ')';
+            return "CAST(" + (isNumber ? withTotalsAs(object.select, comparable) : object.select) + "\n AS " +
+                   std::string(comparable) + ')';
     }
     return object.select;
 }

@@ -378,7 +378,9 @@ TEST(Measures, StandSideBySideInPostgres) {
         "CREATE TABLE refund (client_id INT, reason TEXT)\nINSERT INTO refund VALUES (1, 'wet'), (2, "
         "'late')\n"
         "CREATE TABLE visit (client_id INT, day TIMESTAMP, start TIME)\nINSERT INTO visit VALUES (1, "
-        "'2024-01-05 10:30', '10:30')\n");
+        "'2024-01-05 10:30', '10:30')\n"
+        "CREATE SCHEMA archive\nCREATE TABLE archive.refund (client_id INT, amount MONEY)\n"
+        "INSERT INTO archive.refund VALUES (1, 4), (1, 5), (2, 6)\n");
     if (!server.IsRunning()) GTEST_SKIP() << "There is no PostgreSQL server with its ODBC driver.";
     SmallUniverse universe;
     universe.universe.Tables().Add({.name = "client"});
@@ -418,6 +420,15 @@ TEST(Measures, StandSideBySideInPostgres) {
     universe.Object("Reason", "refund.reason");
     EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask({"Mark", "Reason", "Freight"})),
               Lines({"x wet 30"}));
+    // Beside archive.refund, it doesn't know which refund.reason is meant.
+    universe.universe.Tables().Add({.name = "archive.refund"});
+    universe.Join("archive.refund.client_id=client.id");
+    universe.Object("Archived", "CAST(sum(archive.refund.amount) AS NUMERIC(9, 2))");
+    universe.Object("Amount", "CAST(archive.refund.amount AS NUMERIC)");
+    for (auto [asked, rows] : {std::pair(Lines{"Reason", "Archived"}, Lines{"late 6", "wet 9"}),
+                               {{"Reason", "Archived", "Freight"}, {"late 6 ?", "wet 9 30"}},
+                               {{"Reason", "Amount"}, {"late 6", "wet 4", "wet 5"}}})
+        EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask(asked)), rows);
 }
 
 // A sale belongs to the city of its client and to that of its store.

@@ -331,7 +331,8 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         "data JSON, cost MONEY);\n"
         "INSERT INTO thing VALUES(1, 'd4c1e0aa-1111-4222-8333-abcdefabcdef', 12.5, '2024-01-10', 0.35, "
         "'Rake', "
-        "'{\"a\": [1]}', 1234.5);\n");
+        "'{\"a\": [1]}', 1234.5);\n"
+        "CREATE TABLE part(id INT);\nINSERT INTO part VALUES(1);\n");
     if (postgres.IsRunning()) {
         AskedUniverse things(postgres.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
@@ -358,6 +359,10 @@ TEST(AskedUniverse, TakesTypesFromServers) {
                 EXPECT_EQ(things.Ask(cost, cost, greaterThan, "1234.4"), "1234.5") << amount;
             }
         }
+        const ElementId parts = things.Add("count(part.id)");
+        for (const char* amount : {"sum(thing.cost)", "sum(thing.cost)/count(thing.id)"})
+            EXPECT_EQ(things.Ask(things.Add(amount, ColumnType::number), parts, equalTo, "1"), "1234.5")
+                << "beside a measure of another table";
         ComparesSingles(things);
     }
     MariaDbServer mariaDb(
