@@ -221,8 +221,13 @@ Question questionOf(const Application& application, const DataProviderDefinition
     return question;
 }
 
-ResultSet readRows(Application& application, const DataProvider& dataProvider,
-                   std::map<std::string, Source>& sources) {
+struct NewRows {
+    ResultSet rows;
+    bool areCut = false;
+};
+
+NewRows readRows(Application& application, const DataProvider& dataProvider,
+                 std::map<std::string, Source>& sources) {
     const DataProviderDefinition& provider = dataProvider.Definition();
     auto source = sources.find(provider.universe);
     if (source == sources.end()) {
@@ -236,12 +241,14 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
     QueryLimits limits = limitsOf(provider, universe.Definition());
     bool isRowLimitOfUniverse = limits.rows != provider.mostRows;
     if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
-    ResultSet rows = withinSeconds(provider.mostSeconds, used.connection, [&] {
+    NewRows read;
+    read.rows = withinSeconds(provider.mostSeconds, used.connection, [&] {
         Question question = questionOf(application, provider, used, limits.secondsToAnswer);
         return used.connection.Read(textForDrivers(question.sql), limits, std::move(question.columns));
     });
     std::string start = "Data provider \"" + provider.name + "\": ";
-    if (isRowLimitOfUniverse && cutRows(rows, limits.rows - 1)) {
+    read.areCut = isRowLimitOfUniverse && cutRows(read.rows, limits.rows - 1);
+    if (read.areCut) {
         application.log.Write(start + "There are more rows than the " + std::to_string(limits.rows - 1) +
                               " that the universe allows. Totals of its columns lack the others.");
     }
@@ -249,20 +256,20 @@ ResultSet readRows(Application& application, const DataProvider& dataProvider,
         application.log.Write(start + "Its rows aren't sorted by \"" + (*sort)->name +
                               "\", which isn't among the results.");
     }
-    return rows;
+    return read;
 }
 
 // All of the data providers get new rows, or each stays as it was.
 bool refreshAll(Application& application, const DataProviders& providers) try {
     std::map<std::string, Source> sources;
-    std::vector<ResultSet> results;
+    std::vector<NewRows> results;
     for (const std::shared_ptr<DataProvider>& provider : providers) {
         results.push_back(withProviderName(provider->Definition(),
                                            [&] { return readRows(application, *provider, sources); }));
     }
     DateTime now = presentTime();
     for (std::size_t place = 0; place < providers.size(); ++place) {
-        providers[place]->TakeRows(std::move(results[place]), now);
+        providers[place]->TakeRows(std::move(results[place].rows), now, results[place].areCut);
     }
     return true;
 } catch (const RefreshError& error) {

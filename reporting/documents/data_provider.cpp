@@ -9,11 +9,12 @@ DataProvider::DataProvider(DataProviderDefinition providerDefinition, ModifiedMa
     : definition(std::move(providerDefinition)), modified(std::move(documentMark)) {}
 
 DataProvider::DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark,
-                           ResultSet savedRows, std::optional<DateTime> savedExecution)
+                           ResultSet savedRows, std::optional<DateTime> savedExecution, bool areSavedRowsCut)
     : definition(std::move(providerDefinition)),
       modified(std::move(documentMark)),
       rows(std::move(savedRows)),
       lastExecution(savedExecution),
+      areRowsCut(areSavedRowsCut),
       areRowsWritten(true) {}
 
 void DataProvider::SetQueries(std::vector<Query> queries) {
@@ -34,9 +35,10 @@ void DataProvider::SetLimits(std::size_t mostRows, int mostSeconds) {
     modified.Set();
 }
 
-void DataProvider::TakeRows(ResultSet newRows, const DateTime& executed) {
+void DataProvider::TakeRows(ResultSet newRows, const DateTime& executed, bool areCut) {
     rows = std::move(newRows);
     lastExecution = executed;
+    areRowsCut = areCut;
     areRowsWritten = hasRefreshFailed = false;
     modified.Set();
 }

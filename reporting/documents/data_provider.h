@@ -31,7 +31,7 @@ public:
     DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark);
     // One that was refreshed before.
     DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark, ResultSet savedRows,
-                 std::optional<DateTime> savedExecution);
+                 std::optional<DateTime> savedExecution, bool areSavedRowsCut);
 
     static constexpr const char* typeName = "DPQTC";  // it asks by queries on a universe
 
@@ -42,7 +42,8 @@ public:
 
     const ResultSet& Rows() const { return rows; }
     const std::optional<DateTime>& LastExecution() const { return lastExecution; }
-    void TakeRows(ResultSet newRows, const DateTime& executed);
+    void TakeRows(ResultSet newRows, const DateTime& executed, bool areCut);
+    bool AreRowsCut() const { return areRowsCut; }  // at the universe's limit: the database has more
     bool HasRefreshFailed() const { return hasRefreshFailed; }  // since then, the rows are the earlier ones
     void NoteFailedRefresh() { hasRefreshFailed = true; }
     const ResultColumn* FindColumn(std::string_view name) const;  // the last one of that name
@@ -61,6 +62,7 @@ private:
     ModifiedMark modified;
     ResultSet rows;
     std::optional<DateTime> lastExecution;
+    bool areRowsCut = false;
     bool areRowsWritten = false;
     bool hasRefreshFailed = false;
 };

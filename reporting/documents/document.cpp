@@ -86,7 +86,8 @@ void Document::Read() {
         }
         ReadRows(stored, rows);
         dataProviders.push_back(std::make_shared<DataProvider>(std::move(stored.definition), modified,
-                                                               std::move(rows), stored.lastExecution));
+                                                               std::move(rows), stored.lastExecution,
+                                                               stored.areRowsCut));
     }
     platform::SqliteStatement pages = file.Database().Prepare("SELECT content FROM report ORDER BY place");
     for (pages.Start(); pages.Next();) reports.push_back(std::make_shared<Report>(readReport(pages.Text(0))));

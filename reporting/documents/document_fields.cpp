@@ -103,7 +103,8 @@ template <>
 inline constexpr auto fieldsOf<StoredDataProvider> = std::tuple(
     Field{"definition", &StoredDataProvider::definition},
     Field{"lastExecution", &StoredDataProvider::lastExecution},
-    Field{"columns", &StoredDataProvider::columns}, Field{"rowsChecksum", &StoredDataProvider::rowsChecksum});
+    Field{"columns", &StoredDataProvider::columns}, Field{"rowsChecksum", &StoredDataProvider::rowsChecksum},
+    Field{"areRowsCut", &StoredDataProvider::areRowsCut});
 
 std::string writeSummary(const Summary& summary) {
     return writeFields(summary);
@@ -122,7 +123,8 @@ Report readReport(std::string_view text) {
 }
 
 std::string writeDataProvider(const DataProvider& provider, std::uint32_t rowsChecksum) {
-    StoredDataProvider stored{provider.Definition(), provider.LastExecution(), {}, rowsChecksum};
+    StoredDataProvider stored{
+        provider.Definition(), provider.LastExecution(), {}, rowsChecksum, provider.AreRowsCut()};
     for (const ResultColumn& column : provider.Rows().columns)
         stored.columns.push_back({column.Name(), column.Type(), column.format, column.areSingles});
     return writeFields(stored);

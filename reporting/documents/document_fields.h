@@ -27,6 +27,7 @@ struct StoredDataProvider {
     std::optional<DateTime> lastExecution;
     std::vector<StoredColumn> columns;
     std::optional<std::uint32_t> rowsChecksum = {};  // older documents have none
+    bool areRowsCut = false;
 
     bool operator==(const StoredDataProvider&) const = default;
 };

@@ -1,5 +1,7 @@
 #include "reporting/documents/report_table.h"
 
+#include "platform/lists_in_words.h"
+
 namespace reporting {
 
 namespace {
@@ -60,12 +62,19 @@ void filterReport(Document& document, Report& report, const ReportFilter& filter
     if (changed.filters != report.filters) document.ChangeReport(report, std::move(changed));
 }
 
+std::string titleOfRows(const std::string& name, const DataProvider& provider) {
+    if (!provider.AreRowsCut()) return name;
+    return "First " + platform::countText(provider.Rows().RowCount(), "row", "rows") + " of " + name;
+}
+
 ExportTable reportTable(const Document& document, const Report& report) {
     ExportTable table{report.name, {}, {}};
     std::shared_ptr<DataProvider> provider = document.FindDataProvider(report.dataProvider);
     if (!provider) return table;
-    table = wholeTable(report.name, provider->Rows().columns);
+    table = wholeTable(titleOfRows(report.name, *provider), provider->Rows().columns);
     for (const ReportFilter& filter : report.filters) applyFilter(document, *provider, filter, table.rows);
+    if (provider->AreRowsCut() && table.rows.size() < provider->Rows().RowCount())
+        table.title += ", filtered";
     return table;
 }
 

@@ -16,6 +16,9 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
 // formula only takes that away. Throws a FormulaError when the formula is wrong.
 void filterReport(Document& document, Report& report, const ReportFilter& filter);
 
+// "First 100 rows of Sales" where the universe allowed no more, so that nobody takes them for all.
+std::string titleOfRows(const std::string& name, const DataProvider& provider);
+
 // The rows that a report shows. Throws a FormulaError when one of its filters is wrong.
 ExportTable reportTable(const Document& document, const Report& report);
 

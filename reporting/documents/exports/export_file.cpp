@@ -90,7 +90,8 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
 
 bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
                 const ValueFormatter& formatter) {
-    ExportTable table = wholeTable(provider.Definition().name, provider.Rows().columns);
+    ExportTable table =
+        wholeTable(titleOfRows(provider.Definition().name, provider), provider.Rows().columns);
     table.formatter = formatter;
     bool hasAllLetters = true;
     writeFile(path, [&](std::ostream& output) { hasAllLetters = write(output, table, format, names); });

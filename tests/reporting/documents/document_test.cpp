@@ -114,6 +114,13 @@ TEST_F(DocumentTest, TellsWhatRowsLack) {
         lastInLog,
         "Data provider \"Revenue by country\": There are more rows than the 16 that the universe allows. "
         "Totals of its columns lack the others.");
+    document->Save("cut");
+    const std::shared_ptr<Document> copy = Document::Open("cut");  // as others get it
+    exportReports(*copy, copy->Reports(), ReportFormat::html, "cut.html");
+    EXPECT_NE(shop.folder.Read("cut.html").find("<h1>First 16 rows of Revenue</h1>"), std::string::npos);
+    Report& report = *document->Reports().at(0);
+    filterReport(*document, report, {"Quantity", "[Quantity] > 10"});
+    EXPECT_EQ(reportTable(*document, report).title, "First 16 rows of Revenue, filtered");
 
     std::vector<Query> queries = customers.Definition().queries;
     queries.front().sorts = {{shop.Object("Region"), true}};
