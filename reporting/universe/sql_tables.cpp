@@ -70,11 +70,12 @@ public:
 
     // Of tables in the database, queries within the text follow only these.
     TableRenaming(const Universe& namedUniverse, std::string_view renamedSql, const Names& newNames,
-                  std::set<ElementId> tablesOfDatabase)
+                  std::set<ElementId> tablesOfDatabase, std::set<ElementId> becomingAliases = {})
         : universe(namedUniverse),
           sql(renamedSql),
           names(newNames),
           inDatabase(std::move(tablesOfDatabase)),
+          futureAliases(std::move(becomingAliases)),
           queries(sql) {}
 
     RenamedSql Rename() {
@@ -85,8 +86,7 @@ public:
             const Table* table = isWhole ? TableBehindFrom(i) : TableOfColumn(i);
             if (!table) continue;
             renamed.text += sql.substr(copied, piece.start - copied);
-            renamed.text +=
-                nameInSql(universe, {.name = names.at(table->Id()), .aliasOf = (*table)->aliasOf});
+            renamed.text += NewNameOf(*table);
             copied = piece.start + (isWhole ? piece.length : lengthOfTable(piece.In(sql)));
         }
         renamed.text += sql.substr(copied);
@@ -94,6 +94,15 @@ public:
     }
 
 private:
+    // The name may be that of another table, which is an alias where this one isn't.
+    std::string NewNameOf(const Table& table) const {
+        const std::string& name = names.at(table.Id());
+        const Table* bearer = universe.FindTable(name);
+        if (!bearer || names.contains(bearer->Id())) bearer = &table;
+        const ElementId aliasOf = futureAliases.contains(table.Id()) ? table.Id() : (*bearer)->aliasOf;
+        return nameInSql(universe, {.name = name, .aliasOf = aliasOf});
+    }
+
     const Table* TableBehindFrom(std::size_t piece) {
         SqlPiece column = queries.Pieces()[piece];
         const Table* exact = universe.FindTable(joinTableName(column.parts));
@@ -121,7 +130,7 @@ private:
     const Universe& universe;
     std::string_view sql;
     const Names& names;
-    std::set<ElementId> inDatabase;
+    std::set<ElementId> inDatabase, futureAliases;
     InnerQueries queries;
     RenamedSql renamed;
 };
@@ -141,7 +150,7 @@ RenamedSql renameTablesIn(const Universe& universe, std::string_view sql,
         const Table* table = universe.Tables().Find(id);
         if (table && !(*table)->IsAlias() && !futureAliases.contains(id)) inDatabase.insert(id);
     }
-    return TableRenaming(universe, sql, newNames, std::move(inDatabase)).Rename();
+    return TableRenaming(universe, sql, newNames, std::move(inDatabase), futureAliases).Rename();
 }
 
 std::string nameInSql(const Universe& universe, const TableValues& table) {

@@ -76,6 +76,18 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
     EXPECT_EQ(quoteTableName("Index.in_dex"), "\"Index\".in_dex");
 }
 
+// FROM has "Town" Home, which PostgreSQL calls home: "Home" with quotation marks would be another table.
+TEST_F(SqlTexts, NameAliasesAsQueriesDo) {
+    universe.ModifyDefinition(
+        [](UniverseDefinition& definition) { definition.sqlNames.unquoted = LetterCase::lower; });
+    const ElementId table = universe.Tables().Add({.name = "Town"}).Id(),
+                    alias = universe.Tables().Add({.name = "Home", .aliasOf = table}).Id();
+    EXPECT_EQ(replaceTables(universe, "\"Town\".\"Id\"", {{table, "Home"}}), "Home.\"Id\"");
+    EXPECT_EQ(replaceTables(universe, "Home.\"Id\"", {{alias, "Town"}}), "\"Town\".\"Id\"");
+    EXPECT_EQ(renameTablesIn(universe, "\"Town\".\"Id\"", {{table, "Birth"}}, {table}).text, "Birth.\"Id\"");
+    EXPECT_EQ(renameTablesIn(universe, "\"Town\".\"Id\"", {{table, "Birth"}}, {}).text, "\"Birth\".\"Id\"");
+}
+
 TEST_F(SqlTexts, FollowRenamedTablesIntoTheirQueries) {
     const ElementId orders = universe.FindTable("orders")->Id(), region = universe.FindTable("region")->Id(),
                     items = universe.FindTable("public.order items")->Id(),
