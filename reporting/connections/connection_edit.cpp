@@ -5,6 +5,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "platform/user.h"
 #include "reporting/universe/names.h"
 
 namespace reporting {
@@ -51,6 +52,11 @@ ConnectionText readAttributes(const std::string& attributes) {
     return text;
 }
 
+// As in a terminal.
+std::string withHomeFolder(const std::string& path) {
+    return path.starts_with("~/") ? platform::homeFolder() + path.substr(1) : path;
+}
+
 void setOnce(ConnectionText& text, const std::string& attribute, const std::string& value) {
     if (value.empty()) return;
     const std::string written = text.Get(attribute);
@@ -85,7 +91,7 @@ NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installed
         throw std::runtime_error("There are two passwords, one of them among the attributes.");
     for (auto [attribute, field] : knownAttributes)
         setOnce(text, attribute, withoutOuterBlanks(this->*field));
-    setOnce(text, "DATABASE", withoutOuterBlanks(file));
+    setOnce(text, "DATABASE", withHomeFolder(withoutOuterBlanks(file)));
     std::string objection = text.Objection(installedDrivers);
     if (!objection.empty()) throw std::runtime_error(objection);
     text.CompletePath("");  // the next program may start in another folder

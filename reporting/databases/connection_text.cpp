@@ -178,8 +178,12 @@ std::string ConnectionText::Objection(const std::vector<std::string>& installedD
                    ": only the place of the data is a path.";
         }
         // Not every driver knows braces: one that doesn't would find further attributes within the value.
-        bool isClear = value.find(';') == value.npos && !hasControlCharacter(value) &&
-                       name.find_first_of("{}[]()?*!@\\") == name.npos;
+        if (value.find(';') != value.npos)
+            return "Drivers take a semicolon for the end of a value, but the " + name +
+                   " of the connection has one: \"" + value + "\". " +
+                   (value.find('/') == value.npos ? "Use another one."
+                                                  : "Rename the file or folder that has it in its name.");
+        bool isClear = !hasControlCharacter(value) && name.find_first_of("{}[]()?*!@\\") == name.npos;
         if (!isClear) return "Drivers can't read the " + name + " of the connection: \"" + value + "\".";
     }
     if (std::string driver = Get("DRIVER"); !driver.empty()) return driverObjection(driver, installedDrivers);
