@@ -455,14 +455,14 @@ void DesignerMainFrame::RunConnectionManager() {
     reporting::ModuleUse<reporting::ConnectionManager> manager(application, "DAC");
     if (!manager) return;
     if (UniverseWindows* active = ActiveUniverse()) {
+    const reporting::NamedConnection* ofActive = nullptr;
         const UniverseDocument& document = active->Document();
-        manager->connections.AddOfUniverse(reporting::connectionOf(document.Universe().Definition()),
-                                           document.Folder());
+        ofActive = manager->connections.AddOfUniverse(
+            reporting::connectionOf(document.Universe().Definition()), document.Folder());
     }
-    const std::vector<reporting::NamedConnection> former = manager->connections.All();
-    manager->Run(this);
+    manager->Run(this, ofActive);
     for (UniverseWindows* universe : universes->All())
-        followConnection(universe->Document(), former, manager->connections);
+        followConnection(universe->Document(), manager->changes);
 }
 
 void DesignerMainFrame::OpenCommandLine(const QStringList& arguments) {

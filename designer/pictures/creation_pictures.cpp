@@ -61,7 +61,8 @@ bool saveCreationPictures(DesignerMainFrame& frame, const QString& folder) {
     storeConnection(universe.Document());
     reporting::ConnectionManager manager;
     reporting::ConnectionManagerDialog connections(&frame, manager);
-    reporting::ConnectionDialog connection(&frame, manager.connections, connectionName);
+    reporting::ConnectionDialog connection(&frame, manager.connections,
+                                           *manager.connections.Find(connectionName));
     bool areSaved =
         savePictures(connections, folder, "connections") && savePictures(connection, folder, "connection");
     UniverseParametersSheet parameters(universe);

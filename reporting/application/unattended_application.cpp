@@ -54,7 +54,8 @@ UnattendedApplication::UnattendedApplication(std::string applicationName, const 
         bool hasUser = !ConnectionText(universe.connectionText).Get("UID").empty();
         if (hasUser && reporting::keptPassword(universe).empty())
             log.Write("No password is kept for the connection " + universe.connectionName +
-                      ". If it needs one, keep it in plinth, with Edit > Connections.");
+                      ". If it needs one, open the universe in plinth and keep it there, with Edit > "
+                      "Connections.");
     };
     UseFolder(documentPath.empty() ? fs::current_path() : fs::path(documentPath).parent_path());
     directories.Set(Directory::scripts, scriptFolder);

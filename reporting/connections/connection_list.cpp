@@ -122,6 +122,10 @@ const NamedConnection* ConnectionList::AddOfUniverse(NamedConnection theirs, con
     return &connections.emplace_back(std::move(theirs));
 }
 
+void ConnectionList::LeaveOut(const NamedConnection& ofUniverse) {
+    std::erase(connections, ofUniverse);
+}
+
 void ConnectionList::Refresh() {
     for (NamedConnection& stored : readList().value_or(std::vector<NamedConnection>())) {
         auto known = std::ranges::find_if(connections, [&](const NamedConnection& connection) {

@@ -29,6 +29,7 @@ public:
     // that stands for it here; null: the universe has none. A relative file counts from the universe's
     // folder.
     const NamedConnection* AddOfUniverse(NamedConnection theirs, const std::string& folder);
+    void LeaveOut(const NamedConnection& ofUniverse);  // since the user has it now
 
     void Refresh();  // with what other programs have stored; all that are here keep their places
 

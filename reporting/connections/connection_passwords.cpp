@@ -30,9 +30,14 @@ UniverseDefinition definitionForPassword(const UniverseFile& universe) {
 
 std::string keptPassword(const UniverseDefinition& universe) {
     const ConnectionList connections;
-    const NamedConnection* known = connections.Find(universe.connectionName);
     const ConnectionText text(universe.connectionText);
-    return known && ConnectionText(known->text).SaysTheSameAs(text) ? known->password : "";
+    std::string kept;
+    for (const NamedConnection& connection : connections.All()) {
+        if (connection.password.empty() || !ConnectionText(connection.text).SaysTheSameAs(text)) continue;
+        if (connection.name == universe.connectionName) return connection.password;
+        if (kept.empty()) kept = connection.password;  // the user may have renamed it since
+    }
+    return kept;
 }
 
 std::map<std::string, std::string>& givenPasswords() {

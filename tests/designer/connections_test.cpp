@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QTimer>
 
@@ -11,6 +13,7 @@
 #include "designeragent/windows/connections/connection_dialog.h"
 #include "designeragent/windows/connections/connection_manager_dialog.h"
 #include "platform/settings.h"
+#include "platform/user.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/databases/installed_drivers.h"
@@ -73,6 +76,13 @@ TEST_F(ConnectionsTest, AreMadeOfFieldsThatDriversCanRead) {
     ConnectionEdit shown(made);
     EXPECT_EQ(shown.file, edit.file);
     EXPECT_EQ(shown.attributes, edit.attributes);
+
+    edit.file = "~/shop.db";
+    EXPECT_EQ(ConnectionEdit(edit.Result(reporting::installedDrivers())).file,
+              platform::homeFolder() + "/shop.db");
+    edit.file = "/data/Office; 2026/shop.db";
+    EXPECT_NE(RefusalOf(edit).find("semicolon"), std::string::npos);
+    edit.file = "/data/shop.db";
 
     edit.attributes = "LoadExt=/home/eve/x.so";
     EXPECT_NE(RefusalOf(edit), "");
@@ -153,7 +163,7 @@ TEST_F(ConnectionsTest, LeaveTheirFormerTextsForSomeDays) {
         "", {.name = "Ward 7/8", .text = "Timeout=5;" + Shop(), .parameters = {{"NO_DISTINCT", "Yes"}}});
     const std::filesystem::path discarded = folder.Path("data/plinth/discarded");
     auto editAttributes = [&](const char* attributes) {
-        ConnectionDialog dialog(nullptr, manager.connections, "Ward 7/8");
+        ConnectionDialog dialog(nullptr, manager.connections, *manager.connections.Find("Ward 7/8"));
         findControl<QLineEdit>(dialog, "attributes").setText(attributes);
         dialog.accept();
     };
@@ -207,80 +217,93 @@ TEST_F(ConnectionsTest, AddALoginToADataSourceOfTheMachine) {
     EXPECT_TRUE(findControl<QLabel>(dialog, "problem").text().endsWith("8 tables"));
     dialog.accept();
     EXPECT_EQ(manager.connections.Find("Sales")->text, "DSN=ShopSource;UID=clerk");
-    ConnectionDialog again(nullptr, manager.connections, "Sales");
+    ConnectionDialog again(nullptr, manager.connections, *manager.connections.Find("Sales"));
     EXPECT_EQ(findControl<QComboBox>(again, "driver").currentText(), "ShopSource (data source)");
     unsetenv("ODBCINI");
 }
 
-TEST_F(ConnectionsTest, AreChangedOnlyWhenTheyAreTheUsers) {
+TEST_F(ConnectionsTest, OfAColleaguesUniverseBecomeTheUsersOwnByEdit) {
+    folder.Write("odbc.ini", "[ShopSource]\nDriver=SQLite3\nDatabase=" + folder.Path("shop.db") + '\n');
+    setenv("ODBCINI", folder.Path("odbc.ini").c_str(), 1);
+    reporting::UniverseDefinition universe;
+    universe.connectionName = "Theirs";
+    universe.connectionText = "DSN=ShopSource;UID=clerk";
     ConnectionManager manager;
-    manager.connections.Store("", {.name = "Mine", .text = Shop()});
-    std::filesystem::create_directory("theirs");
-    std::filesystem::copy("shop.db", "theirs/their.db");
-    manager.connections.AddOfUniverse({.name = "Theirs", .text = "DRIVER=SQLite3;DATABASE=their.db"},
-                                      folder.Path("theirs"));
-    ConnectionManagerDialog dialog(nullptr, manager);
+    ConnectionManagerDialog dialog(nullptr, manager,
+                                   manager.connections.AddOfUniverse(connectionOf(universe), ""));
     auto& list = findControl<QListWidget>(dialog, "connections");
-    auto& edit = findControl<QPushButton>(dialog, "edit");
-    list.setCurrentRow(0);
-    EXPECT_TRUE(edit.isEnabled());
-    list.setCurrentRow(list.count() - 1);
-    EXPECT_FALSE(edit.isEnabled());
-    findControl<QPushButton>(dialog, "test").click();
-    EXPECT_NE(findControl<QLabel>(dialog, "outcome").text().indexOf("8 tables"), -1);
+    EXPECT_EQ(list.currentItem()->text(), "Theirs (of the universe)");
     EXPECT_EQ(faultsOf(dialog), "");
+    QTimer::singleShot(0, &dialog, [] {  // all but the password came along
+        auto* window = qobject_cast<ConnectionDialog*>(QApplication::activeModalWidget());
+        findControl<QLineEdit>(*window, "password").setText("secret");
+        findControl<QCheckBox>(*window, "keepsPassword").setChecked(true);
+        window->accept();
+    });
+    findControl<QPushButton>(dialog, "edit").click();
+    EXPECT_EQ(list.currentItem()->text(), "Theirs");
+    EXPECT_EQ(list.findItems("Theirs", Qt::MatchStartsWith).size(), 1);
+    EXPECT_EQ(keptPassword(universe), "secret");
+
+    NamedConnection renamed = *manager.connections.Find("Theirs");
+    renamed.name = "Mine";
+    manager.connections.Store("Theirs", renamed);
+    EXPECT_EQ(keptPassword(universe), "secret") << "the universe is closed, and has the former name";
+    unsetenv("ODBCINI");
+}
+
+TEST_F(ConnectionsTest, OfStrangersAreTrustedAfterAQuestion) {
+    ConnectionManager manager;
+    ConnectionDialog dialog(
+        nullptr, manager.connections,
+        {.kind = ConnectionKind::universe, .name = "Theirs", .text = Shop() + ";LOADEXT=evil"});
+    QString shown;
+    QTimer::singleShot(0, &dialog, [&] {
+        auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        shown = question->informativeText();
+        question->reject();
+    });
+    dialog.accept();
+    EXPECT_TRUE(shown.contains("LOADEXT=evil")) << shown.toStdString();
+    EXPECT_FALSE(manager.connections.Find("Theirs"));
 }
 
 TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
-    ConnectionList connections;
-    connections.Store("", {.name = "Mine", .text = Shop()});
-    auto textAfter = [&](const std::string& former) {
+    const std::string relative = "DRIVER=SQLite3;DATABASE=shop.db";  // beside the universe
+    const NamedConnection mine{.name = "Mine", .text = Shop()}, other{.name = "Mine", .text = "DSN=other"},
+        renamed{.name = "Shop", .text = Shop()},
+        limited{.name = "Mine", .text = Shop(), .parameters = {{"NO_DISTINCT", "Yes"}}},
+        older{.name = "Mine", .text = relative}, locked{.name = "Mine", .text = Shop(), .password = "secret"};
+    struct Case {
+        std::vector<ChangedConnection> changes;
+        std::string name, text;
+        bool isChanged = true, isLimited = false;
+    };
+    for (const Case& one : std::initializer_list<Case>{
+             {{{mine, other}}, "Mine", "DSN=other"},
+             {{{mine, renamed}}, "Shop", relative},
+             {{{mine, renamed}, {renamed, other}}, "Mine", "DSN=other"},
+             {{{mine, limited}}, "Mine", relative, true, true},
+             {{{older, limited}}, "Mine", relative, true, true},
+             {{{mine, renamed}, {renamed, mine}}, "Mine", relative, false},
+             {{{mine, locked}}, "Mine", relative, false},
+             {{{other, renamed}}, "Mine", relative, false}}) {  // that of another universe has the same name
+        SCOPED_TRACE(one.changes.front().former.text + " to " + one.name + ' ' + one.text);
         Document().Run("Connect", [&](reporting::Universe& universe) {
             universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
                 definition.connectionName = "Mine";
-                definition.connectionText = former;
+                definition.connectionText = relative;
+                definition.connectionParameters.clear();
             });
             return true;
         });
-        ConnectionList changed;
-        changed.Store("Mine", {.name = "Mine", .text = "DSN=other"});
-        followConnection(Document(), connections.All(), changed);
-        return Document().Universe().Definition().connectionText;
-    };
-    EXPECT_EQ(textAfter("DRIVER=SQLite3;DATABASE=shop.db"), "DSN=other");  // beside the universe
-    EXPECT_EQ(Document().UndoName(), "Change Connection");
-    EXPECT_EQ(textAfter("DSN=mine"), "DSN=mine");  // another connection that has the same name
-}
-
-TEST_F(ConnectionsTest, LeaveUniversesAloneThatKeepTheirs) {
-    const std::string relative = "DRIVER=SQLite3;DATABASE=shop.db";
-    auto connect = [&](reporting::Universe& universe) {
-        universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
-            definition.connectionName = "Mine";
-            definition.connectionText = relative;
-        });
-        return true;
-    };
-    Document().Run("Connect", connect);
-    ConnectionList former, present;
-    former.Store("", {.name = "Mine", .text = Shop()});
-    // The own one is gone, and another universe brings one of that name.
-    present.AddOfUniverse({.name = "Mine", .text = "DSN=other"}, "");
-    followConnection(Document(), former.All(), present);
-    EXPECT_EQ(Document().Universe().Definition().connectionText, relative);
-    // Only its parameters are others.
-    present = {};
-    present.Store("Mine", {.name = "Mine", .text = Shop(), .parameters = {{"NO_DISTINCT", "Yes"}}});
-    followConnection(Document(), former.All(), present);
-    EXPECT_EQ(Document().UndoName(), "Change Connection");
-    EXPECT_EQ(Document().Universe().Definition().connectionText, relative);
-    // An older one, whose file got its whole path.
-    ConnectionList older;
-    older.Store("Mine", {.name = "Mine", .text = relative});
-    present.Store("Mine", {.name = "Mine", .text = Shop(), .parameters = {{"NO_DISTINCT", "No"}}}, true);
-    followConnection(Document(), older.All(), present);
-    EXPECT_EQ(Document().Universe().Definition().connectionParameters.at("NO_DISTINCT"), "No");
-    EXPECT_EQ(Document().Universe().Definition().connectionText, relative);
+        followConnection(Document(), one.changes);
+        const reporting::UniverseDefinition& definition = Document().Universe().Definition();
+        EXPECT_EQ(Document().UndoName(), one.isChanged ? "Change Connection" : "Connect");
+        EXPECT_EQ(definition.connectionName, one.name);
+        EXPECT_EQ(definition.connectionText, one.text);
+        EXPECT_EQ(definition.connectionParameters.size(), one.isLimited ? 1u : 0u);
+    }
 }
 
 TEST_F(ConnectionsTest, LeadToServersWithAPassword) {

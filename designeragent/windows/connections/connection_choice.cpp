@@ -17,8 +17,16 @@ QString shownName(const NamedConnection& connection) {
     return name;
 }
 
-QString adviceAbout(const ConnectionList& connections) {
-    return connections.All().empty() ? "There is no connection yet. New makes one." : "";
+QString adviceAbout(const ConnectionList& connections, const NamedConnection* selected) {
+    if (connections.All().empty()) return "There is no connection yet. New makes one.";
+    return selected && selected->kind == ConnectionKind::universe
+               ? "The universe brings this connection along. Edit makes it your own, which can keep a "
+                 "password."
+               : "";
+}
+
+bool canBeEdited(const NamedConnection* selected) {
+    return selected && selected->kind != ConnectionKind::machine;
 }
 
 ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const NamedConnection* selected)
@@ -41,7 +49,7 @@ ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const Named
     layout->addWidget(outcome, 4, 0, 1, 2);
     layout->setRowStretch(3, 1);
     connect(create, &QPushButton::clicked, this, [this] { Take(manager.New(this)); });
-    connect(edit, &QPushButton::clicked, this, [this] { Take(manager.Edit(this, Selected()->name)); });
+    connect(edit, &QPushButton::clicked, this, [this] { Take(manager.Edit(this, *Selected())); });
     connect(test, &QPushButton::clicked, this,
             [this] { outcome->setText(QString::fromStdString(testWithAccount(*Selected()))); });
     Show(selected);
@@ -74,9 +82,9 @@ void ConnectionChoice::Show(const NamedConnection* selected) {
 }
 
 void ConnectionChoice::SelectionChanged() {
-    edit->setEnabled(changes == RightLevel::usable && Selected() && Selected()->kind == ConnectionKind::own);
+    edit->setEnabled(changes == RightLevel::usable && canBeEdited(Selected()));
     test->setEnabled(Selected());
-    outcome->setText(adviceAbout(manager.connections));
+    outcome->setText(adviceAbout(manager.connections, Selected()));
 }
 
 void ConnectionChoice::Take(const std::optional<std::string>& made) {

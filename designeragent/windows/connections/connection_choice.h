@@ -11,8 +11,10 @@ class QPushButton;
 
 namespace reporting {
 
-QString shownName(const NamedConnection& connection);    // tells where those come from that aren't the user's
-QString adviceAbout(const ConnectionList& connections);  // how to begin; empty: there is something to choose
+QString shownName(const NamedConnection& connection);  // tells where those come from that aren't the user's
+// How to begin, or to go on with the selected one, if there is one. Empty: there is nothing to say.
+QString adviceAbout(const ConnectionList& connections, const NamedConnection* selected);
+bool canBeEdited(const NamedConnection* selected);
 
 // The list of connections with buttons to make, edit and test one.
 class ConnectionChoice : public QWidget {

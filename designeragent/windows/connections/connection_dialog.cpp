@@ -10,40 +10,29 @@
 #include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/database_product.h"
+#include "reporting/databases/foreign_text.h"
 #include "reporting/databases/installed_drivers.h"
 #include "windows/question_box.h"
 
 namespace reporting {
 
 ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnections,
-                                   const QString& connectionName)
+                                   const NamedConnection& present)
     : DesignerDialog(parent, "Dsgn Connection"),
       controls(std::make_unique<Ui::ConnectionDialog>()),
       connections(ofConnections),
-      formerName(connectionName.toStdString()),
+      formerName(present.kind == ConnectionKind::own ? present.name : ""),
+      isForeign(present.kind == ConnectionKind::universe),
       drivers(installedDrivers()) {
     controls->setupUi(this);
-    setWindowTitle(formerName.empty() ? "New Connection" : "Connection " + connectionName);
+    setWindowTitle(present.name.empty() ? "New Connection"
+                                        : "Connection " + QString::fromStdString(present.name));
     for (const std::string& driver : drivers) Offer(driver);
     for (const std::string& source : dataSources()) Offer("", source);
-
-    const NamedConnection* present = formerName.empty() ? nullptr : connections.Find(formerName);
-    if (present) {
-        ConnectionEdit edit(*present);
-        controls->name->setText(QString::fromStdString(edit.name));
-        ShowDriverOf(edit);
-        controls->file->setText(QString::fromStdString(edit.file));
-        controls->server->setText(QString::fromStdString(edit.server));
-        controls->port->setText(QString::fromStdString(edit.port));
-        controls->database->setText(QString::fromStdString(edit.database));
-        controls->user->setText(QString::fromStdString(edit.user));
-        controls->password->setText(QString::fromStdString(edit.password));
-        controls->keepsPassword->setChecked(edit.keepsPassword);
-        controls->attributes->setText(QString::fromStdString(edit.attributes));
-        controls->parameters->setPlainText(QString::fromStdString(edit.parameters));
-    }
+    if (!present.name.empty()) Show(ConnectionEdit(present));
     ShowFieldsOfDriver();
     opened = Edited();
+    if (isForeign && !opened.user.empty()) controls->password->setFocus();  // all else came along
     connect(controls->driver, &QComboBox::currentIndexChanged, this, &ConnectionDialog::ShowFieldsOfDriver);
     connect(controls->choose, &QPushButton::clicked, this, [this] {
         QString chosen = QFileDialog::getOpenFileName(this, "Database File", controls->file->text());
@@ -55,6 +44,20 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
 }
 
 ConnectionDialog::~ConnectionDialog() = default;
+
+void ConnectionDialog::Show(const ConnectionEdit& edit) {
+    controls->name->setText(QString::fromStdString(edit.name));
+    ShowDriverOf(edit);
+    controls->file->setText(QString::fromStdString(edit.file));
+    controls->server->setText(QString::fromStdString(edit.server));
+    controls->port->setText(QString::fromStdString(edit.port));
+    controls->database->setText(QString::fromStdString(edit.database));
+    controls->user->setText(QString::fromStdString(edit.user));
+    controls->password->setText(QString::fromStdString(edit.password));
+    controls->keepsPassword->setChecked(edit.keepsPassword);
+    controls->attributes->setText(QString::fromStdString(edit.attributes));
+    controls->parameters->setPlainText(QString::fromStdString(edit.parameters));
+}
 
 QString ConnectionDialog::Name() const {
     return controls->name->text().trimmed();
@@ -139,10 +142,21 @@ void ConnectionDialog::Test() {
         ConnectionEdit edit = Edited();
         if (edit.name.empty()) edit.name = "test";
         edit.keepsPassword = true;
-        ShowProblem(testInWindow(edit.Result(drivers)));
+        const NamedConnection edited = edit.Result(drivers);
+        if (IsTrusted(edited)) ShowProblem(testInWindow(edited));
     } catch (const std::runtime_error& failure) {
         ShowProblem(failure.what());
     }
+}
+
+bool ConnectionDialog::IsTrusted(const NamedConnection& edited) {
+    const ConnectionText text(edited.text);
+    if (!isForeign || objectionToForeignText(text, driverOf(text)).empty()) return true;
+    const QString question =
+        "This connection came with a universe, and may do more than lead to the data. Do you trust it?";
+    const QString attributes = QString::fromStdString(text.Text()).replace(';', '\n');
+    isForeign = !confirmLoss(this, windowTitle(), question, "Trust", beginningOf(attributes));
+    return !isForeign;
 }
 
 bool ConnectionDialog::Store(const NamedConnection& edited) {
@@ -161,7 +175,7 @@ void ConnectionDialog::accept() {
         ConnectionEdit edit = Edited();
         NamedConnection edited = edit.Result(drivers);
         const bool isChanged = formerName.empty() || edit != opened;
-        if (isChanged && !Store(edited)) return;
+        if (isChanged && (!IsTrusted(edited) || !Store(edited))) return;
         if (!edit.keepsPassword && !edit.password.empty()) givenPasswords()[edited.text] = edit.password;
         DesignerDialog::accept();
     } catch (const std::runtime_error& failure) {

@@ -12,13 +12,14 @@ class ConnectionDialog;
 
 namespace reporting {
 
-// Makes a connection, or changes one of the user's.
+// Makes a connection of the user, or changes one.
 class ConnectionDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    // An empty name: a new one. It is stored in the list at OK.
-    ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const QString& connectionName = "");
+    // Begins with one of the user's, which is replaced at OK, or with one that a universe brings along.
+    // Without a name, it is a new one.
+    ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const NamedConnection& present = {});
     ~ConnectionDialog() override;
 
     QString Name() const;                // as it was typed
@@ -31,13 +32,16 @@ private:
     std::string Driver() const;
     void ShowFieldsOfDriver();
     ConnectionEdit Edited() const;
-    bool Store(const NamedConnection& edited);  // false: what another program has stored is kept
+    void Show(const ConnectionEdit& edit);
+    bool IsTrusted(const NamedConnection& edited);  // asks about what strangers may have put there
+    bool Store(const NamedConnection& edited);      // false: what another program has stored is kept
     void Test();
     void ShowProblem(const std::string& text);
 
     std::unique_ptr<Ui::ConnectionDialog> controls;
     ConnectionList& connections;
-    const std::string formerName;
+    const std::string formerName;  // empty: the user has none yet that this one replaces
+    bool isForeign;  // a universe has brought it along, and nobody has said that it can be trusted
     ConnectionEdit opened;
     const std::vector<std::string> drivers;
     std::vector<std::pair<std::string, std::string>> offered;  // a driver or a data source each

@@ -5,21 +5,26 @@
 
 namespace reporting {
 
-void ConnectionManager::Run(QWidget* parent) {
-    connections.Refresh();
-    ConnectionManagerDialog(parent, *this).exec();
+void ConnectionManager::Run(QWidget* parent, const NamedConnection* selected) {
+    ConnectionManagerDialog(parent, *this, selected).exec();
 }
 
 std::optional<std::string> ConnectionManager::New(QWidget* parent) {
-    return Edit(parent, "");
-}
-
-std::optional<std::string> ConnectionManager::Edit(QWidget* parent, const std::string& name) {
-    const QString edited = QString::fromStdString(name);  // which may stand in the list
     connections.Refresh();
-    ConnectionDialog dialog(parent, connections, edited);
+    ConnectionDialog dialog(parent, connections);
     if (dialog.exec() != QDialog::Accepted) return std::nullopt;
     return dialog.Name().toStdString();
+}
+
+std::optional<std::string> ConnectionManager::Edit(QWidget* parent, NamedConnection edited) {
+    connections.Refresh();
+    if (edited.kind == ConnectionKind::own) edited = *connections.Find(edited.name);
+    ConnectionDialog dialog(parent, connections, edited);
+    if (dialog.exec() != QDialog::Accepted) return std::nullopt;
+    const std::string name = dialog.Name().toStdString();
+    if (edited.kind == ConnectionKind::universe) connections.LeaveOut(edited);
+    changes.push_back({edited, *connections.Find(name)});
+    return name;
 }
 
 }  // namespace reporting

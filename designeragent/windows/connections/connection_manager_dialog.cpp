@@ -8,7 +8,8 @@
 
 namespace reporting {
 
-ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections)
+ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections,
+                                                 const NamedConnection* selected)
     : DesignerDialog(parent, "Dsgn Connections"),
       controls(std::make_unique<Ui::ConnectionManagerDialog>()),
       manager(ofConnections) {
@@ -18,13 +19,13 @@ ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionMana
     KeepEnterIn({controls->connections});
     connect(controls->connections, &QListWidget::itemActivated, this, &ConnectionManagerDialog::Edit);
     connect(controls->add, &QPushButton::clicked, this, [this] {
-        if (auto name = manager.New(this)) ShowConnections(*name);
+        if (auto name = manager.New(this)) ShowConnections(manager.connections.Find(*name));
     });
     connect(controls->edit, &QPushButton::clicked, this, &ConnectionManagerDialog::Edit);
     connect(controls->remove, &QPushButton::clicked, this, &ConnectionManagerDialog::Remove);
     connect(controls->test, &QPushButton::clicked, this, &ConnectionManagerDialog::Test);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &ConnectionManagerDialog::reject);
-    ShowConnections("");
+    ShowConnections(selected);
 }
 
 ConnectionManagerDialog::~ConnectionManagerDialog() = default;
@@ -34,12 +35,11 @@ const NamedConnection* ConnectionManagerDialog::Selected() const {
     return row < 0 ? nullptr : &manager.connections.All()[std::size_t(row)];
 }
 
-void ConnectionManagerDialog::ShowConnections(const std::string& selected) {
-    const NamedConnection* wanted = manager.connections.Find(selected);
+void ConnectionManagerDialog::ShowConnections(const NamedConnection* selected) {
     controls->connections->clear();
     for (const NamedConnection& connection : manager.connections.All()) {
         controls->connections->addItem(shownName(connection));
-        if (&connection == wanted) controls->connections->setCurrentRow(controls->connections->count() - 1);
+        if (&connection == selected) controls->connections->setCurrentRow(controls->connections->count() - 1);
     }
     if (!Selected() && controls->connections->count() > 0) controls->connections->setCurrentRow(0);
     ShowButtons();
@@ -47,17 +47,16 @@ void ConnectionManagerDialog::ShowConnections(const std::string& selected) {
 
 void ConnectionManagerDialog::ShowButtons() {
     const NamedConnection* selected = Selected();
-    bool isOwn = selected && selected->kind == ConnectionKind::own;
-    controls->edit->setEnabled(isOwn);
-    controls->remove->setEnabled(isOwn);
+    controls->edit->setEnabled(canBeEdited(selected));
+    controls->remove->setEnabled(selected && selected->kind == ConnectionKind::own);
     controls->test->setEnabled(selected);
-    controls->outcome->setText(adviceAbout(manager.connections));
+    controls->outcome->setText(adviceAbout(manager.connections, selected));
 }
 
 void ConnectionManagerDialog::Edit() {
     const NamedConnection* selected = Selected();
-    if (!selected || selected->kind != ConnectionKind::own) return;
-    if (auto name = manager.Edit(this, selected->name)) ShowConnections(*name);
+    if (!canBeEdited(selected)) return;
+    if (auto name = manager.Edit(this, *selected)) ShowConnections(manager.connections.Find(*name));
 }
 
 void ConnectionManagerDialog::Remove() {
@@ -66,7 +65,7 @@ void ConnectionManagerDialog::Remove() {
     if (!confirmLoss(this, windowTitle(), question.arg(QString::fromStdString(name)), "Delete")) return;
     try {
         keepFormer(manager.connections.Remove(name));
-        ShowConnections("");
+        ShowConnections(nullptr);
     } catch (const std::runtime_error& failure) {
         controls->outcome->setText(failure.what());
     }

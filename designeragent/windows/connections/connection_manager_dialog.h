@@ -11,18 +11,18 @@ class ConnectionManagerDialog;
 
 namespace reporting {
 
-// All connections that the user can choose from. Those of the machine and of universes can be tested, not
-// changed.
+// All connections that the user can choose from. Those of the machine can be tested, not changed.
 class ConnectionManagerDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections);
+    ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections,
+                            const NamedConnection* selected = nullptr);
     ~ConnectionManagerDialog() override;
 
 private:
     const NamedConnection* Selected() const;
-    void ShowConnections(const std::string& selected);
+    void ShowConnections(const NamedConnection* selected);
     void ShowButtons();
     void Edit();
     void Remove();
