@@ -226,6 +226,7 @@ bool OpenUniverses::KeepRecoveryCopies() {
         std::ranges::none_of(recoveryCopies, [](const auto& entry) { return bool(entry.second->Failure()); });
     if (!areKept) KeepRecoveryCopiesSoon();  // until there is room again
     return areKept;
+    for (UniverseWindows* universe : universes) universe->StoreLayout();
 }
 
 void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {

@@ -166,6 +166,7 @@ void FormerStates::Write(KeptState& kept) const {
     if (kept.isWritten) return;
     reporting::UniverseFile file;
     file.Universe().Restore(kept.state);
+    file.Universe().view = document.Universe().view;
     file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
         if (!kept.comments.empty())
             definition.comments += "\n\nOther texts that were written over or deleted:" + kept.comments;

@@ -222,7 +222,9 @@ void UniverseWindows::StoreLayout() {
 void UniverseWindows::ReopenStructure() {
     const auto& views = document->Universe().view;
     auto isOpen = views.find(int(UniverseView::isStructureOpen));
-    if (isOpen == views.end() || isOpen->second.empty()) return;
+    // Whoever looks for what was lost would take the drawing of another universe for this one.
+    const bool isFormer = !document->FormerPath().empty();
+    if (!isFormer && (isOpen == views.end() || isOpen->second.empty())) return;
     if (!StructureWindow().isMinimized()) ShowStructure();  // else it was saved like that
 }
 
@@ -360,3 +362,4 @@ void UniverseWindows::Close() {
     Q_EMIT closed();
     deleteLater();  // the command that closes it still runs
 }
+    StoreLayout();

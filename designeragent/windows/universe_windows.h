@@ -51,7 +51,8 @@ public:
     bool AreSheetsSettled();  // asks the user
 
     void Show();             // brings the universe window to the front
-    void ReopenStructure();  // if its window was open when the universe was saved
+    void StoreLayout();      // in the document
+    void ReopenStructure();  // if its window was open when that was stored, and for a former version
     bool Save();             // false: not saved, and the user knows why
     bool MayClose();         // asks what to do with changes
     void Close();            // without a question
@@ -89,7 +90,6 @@ private:
     void ShowTitles();
     WindowPlacement StoredPlace(UniverseView view) const;
     void PlaceUniverseWindow();
-    void StoreLayout();
     void StoreStructureLayout();
 
     DesignerFrame& frame;

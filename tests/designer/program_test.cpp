@@ -250,6 +250,7 @@ TEST_F(ProgramTest, WhatWasDeletedAndSavedStaysForSomeDays) {
     shop = frame->ActiveUniverse();
     EXPECT_EQ(Document().Universe().Classes().Count(), classes + 1);
     EXPECT_FALSE(Document().IsModified());
+    EXPECT_TRUE(shop->Structure()) << "the drawing of another one would be taken for its own";
     EXPECT_TRUE(shop->Windows().front()->windowTitle().startsWith("Shop[*] (former version of 2"));
     EXPECT_EQ(shop->FolderOfFile().toStdString(), std::filesystem::path(shopPath).parent_path());
     answers->files = {QString::fromStdString(folder.Path("Again.universe"))};
@@ -545,6 +546,16 @@ TEST_F(ProgramTest, RecoveredTablesStandWhereTheyWereProposed) {
     shop = frame->ActiveUniverse();
     ASSERT_TRUE(shop);
     EXPECT_EQ(places(), proposed);
+}
+
+TEST_F(ProgramTest, AUniverseThatWasNeverSavedIsRecoveredWithItsDrawing) {
+    frame->NewUniverse();
+    frame->Execute(newClass);
+    frame->Execute(showStructure);
+    BreakOffAndStartProgram();
+    frame->Universes().OfferLostChanges();
+    ASSERT_TRUE(frame->ActiveUniverse());
+    EXPECT_TRUE(frame->ActiveUniverse()->Structure());
 }
 
 TEST_F(ProgramTest, UndoLeadsFromARecoveredTextToTheOneThatWasAppliedBefore) {
