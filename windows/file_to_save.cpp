@@ -84,20 +84,25 @@ static QString typedIn(const QFileDialog& dialog) {
     return dialog.selectedFiles().value(0);
 }
 
+bool isAgreedAboutFile(const QString& path, const std::function<bool()>& ask) {
+    while (true) {
+        const platform::FileVersion shown(path.toStdString());
+        if (!ask()) return false;
+        if (shown.IsIn(path.toStdString())) return true;
+    }
+}
+
 // Nothing: the user chooses again.
 static std::optional<QString> pathFor(QWidget* parent, const QString& title, const QString& typed,
                                       const CompleteName& complete) {
-    while (true) {
+    const QString path = complete(typed).path;
+    const bool isAgreed = isAgreedAboutFile(path, [&] {
         const NameToSave name = checked(complete(typed));
-        if (!name.refusal.isEmpty()) {
-            QMessageBox::warning(parent, title, name.refusal);
-            return {};
-        }
-        const platform::FileVersion shown(name.path.toStdString());
-        if (!name.isOwn && !mayReplace(parent, title, name)) return {};
-        // Others may have saved it while the question stood there: it was about what they have replaced.
-        if (name.isOwn || shown.IsIn(name.path.toStdString())) return name.path;
-    }
+        if (name.refusal.isEmpty()) return name.isOwn || mayReplace(parent, title, name);
+        QMessageBox::warning(parent, title, name.refusal);
+        return false;
+    });
+    return isAgreed ? std::optional(path) : std::nullopt;
 }
 
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,

@@ -20,11 +20,17 @@
 #include "platform/files.h"
 #include "reporting/application/progress.h"
 #include "reporting/files/file_kinds.h"
+#include "windows/file_to_save.h"
+
+static std::string textOfSaved(const std::string& path) {
+    return path + " is saved.";
+}
 
 UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument)
     : frame(programFrame),
       document(std::move(openDocument)),
       subscription(document->Listen([this](DocumentChange) {
+          if (document->IsModified()) frame.Progress().EndMessage(textOfSaved(document->Path()));
           ShowTitles();
           frame.UpdateCommands();
       })),
@@ -247,8 +253,8 @@ QString UniverseWindows::FileInTitle() const {
     if (isFileInTitles) return " (" + File() + ")";
     // Behind Save As, a universe still has its former name.
     const QString file = QString::fromStdString(reporting::nameOfFile(document->Path()));
-    const QString usual = QString::fromStdString(proposedFileName(document->Name()));
-    return file.isEmpty() || file.compare(usual, Qt::CaseInsensitive) == 0 ? "" : " (" + file + ")";
+    const QStringList usual{"", Name(), QString::fromStdString(proposedFileName(document->Name()))};
+    return usual.contains(file, Qt::CaseInsensitive) ? "" : " (" + file + ")";
 }
 
 void UniverseWindows::ShowFileInTitles(bool isShown) {
@@ -292,9 +298,11 @@ bool UniverseWindows::Save() {
     else if (!document->CanBeWritten())
         frame.Ask().ShowMessage(path + " is write-protected. Choose where to save the universe.");
     if (path.isEmpty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
-    QString question =
-        QString("Another program has changed %1 since it was opened here. Replace it?").arg(path);
-    if (document->HasChangedOnDisk() && !frame.Ask().ConfirmLoss(question, "Replace")) return false;
+    auto mayReplace = [&] {
+        const QString question = "Another program has changed %1 since it was opened here. Replace it?";
+        return !document->HasChangedOnDisk() || frame.Ask().ConfirmLoss(question.arg(path), "Replace");
+    };
+    if (!isAgreedAboutFile(path, mayReplace)) return false;
     return SaveIn(document->Path());
 }
 
@@ -334,7 +342,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
     });
     if (!isSaved) return false;
     frame.RememberFile(QString::fromStdString(path));
-    frame.ShowStatus(QString("%1 is saved.").arg(QString::fromStdString(path)));
+    frame.ShowStatus(QString::fromStdString(textOfSaved(document->Path())));
     return true;
 }
 
@@ -355,6 +363,7 @@ bool UniverseWindows::MayClose() {
 
 void UniverseWindows::Close() {
     if (std::exchange(isClosing, true)) return;
+    StoreLayout();
     for (PropertySheet* sheet : sheets) delete sheet;
     for (const Window& shown : windows) {
         if (shown.window) shown.window->close();
@@ -362,4 +371,3 @@ void UniverseWindows::Close() {
     Q_EMIT closed();
     deleteLater();  // the command that closes it still runs
 }
-    StoreLayout();

@@ -23,8 +23,12 @@ public:
     void ShowMouse(std::optional<Point> place) {  // nothing: it is in no drawing
         if (std::exchange(mouse, place) != place) Changed();
     }
-    void ShowMessage(const std::string& text) const {
+    void ShowMessage(const std::string& text) {
+        message = text;
         if (onMessage) onMessage(text);
+    }
+    void EndMessage(const std::string& text) {  // which isn't true any more; others stay
+        if (!text.empty() && message == text) ShowMessage("");
     }
 
     // For other components that count their steps: the suite's own only say that they are busy.
@@ -62,7 +66,7 @@ private:
         if (onChange) onChange(*this);
     }
 
-    std::string title;
+    std::string title, message;
     int low = 0, high = 0, position = 0;
     bool isRunning = false, isBusy = false;
     std::optional<Point> mouse;

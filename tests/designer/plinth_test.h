@@ -5,7 +5,9 @@
 #include <QStatusBar>
 #include <QTreeView>
 #include <filesystem>
+#include <functional>
 #include <memory>
+#include <utility>
 
 #include "designer/main_frame.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
@@ -25,6 +27,7 @@ struct TestAnswers : DesignerQuestions {
     void ShowResult(const QString& text) override { results << text; }
     bool Confirm(const QString& question, const QString&) override {
         questions << question;
+        if (auto happens = std::exchange(duringQuestion, nullptr)) happens();
         return confirms;
     }
     bool ConfirmLoss(const QString& question, const QString& action) override {
@@ -35,6 +38,7 @@ struct TestAnswers : DesignerQuestions {
         return saveAnswer;
     }
     QStringList ChooseUniverses(const QString&, const QString&) override { return files; }
+    QStringList ChooseFormerUniverses(const QString&) override { return files; }
     std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete) override {
         questions << proposed;
         if (files.isEmpty()) return std::nullopt;
@@ -73,6 +77,7 @@ struct TestAnswers : DesignerQuestions {
     ApplyAnswer applyAnswer = ApplyAnswer::cancel;
     RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
     bool confirms = true;
+    std::function<void()> duringQuestion;  // while the next one stands there
     SaveAnswer saveAnswer = SaveAnswer::cancel;
 };
 

@@ -40,7 +40,9 @@ TEST_F(UniverseWindowsTest, ChangesAreNamedUndoneAndSaved) {
     EXPECT_FALSE(Document().IsModified());
     EXPECT_TRUE(reporting::UniverseFile(shopPath).Universe().FindObject("Geography", "Continent"));
 
+    EXPECT_EQ(StatusText().toStdString(), shopPath + " is saved.");
     frame->Execute(undo);  // now the file has more than the universe
+    EXPECT_FALSE(StatusText().contains("is saved"));
     answers->saveAnswer = SaveAnswer::discard;
     frame->Execute(closeUniverse);
     EXPECT_EQ(answers->questions, QStringList("Shop"));
@@ -233,6 +235,13 @@ TEST_F(UniverseWindowsTest, TitlesTellNamesakesApart) {
     answers->files = {QString::fromStdString(folder.Path("Backup.universe"))};
     frame->Execute(saveAs);
     EXPECT_EQ(shop->Windows().front()->windowTitle(), "Shop[*] (Backup)");
+    Document().Run("Rename", [](reporting::Universe& universe) {
+        universe.ModifyDefinition([](reporting::UniverseDefinition& values) { values.name = "Garden shop"; });
+        return true;
+    });
+    answers->files = {QString::fromStdString(folder.Path("Garden shop.universe"))};
+    frame->Execute(saveAs);
+    EXPECT_EQ(shop->Windows().front()->windowTitle(), "Garden shop[*]");
 }
 
 TEST_F(UniverseWindowsTest, TheStatusBarForgetsWhatIsDeleted) {
@@ -330,8 +339,9 @@ TEST_F(UniverseWindowsTest, WhatAnotherProgramSavedIsReplacedAfterAQuestion) {
     EXPECT_EQ(folder.Read("Shop.universe"), saved);
     EXPECT_TRUE(Document().IsModified());
     answers->confirms = true;
+    answers->duringQuestion = [this] { UniverseDocument(shopPath).Save(shopPath); };
     frame->Execute(save);
-    EXPECT_EQ(answers->questions.size(), 2);
+    EXPECT_EQ(answers->questions.size(), 3) << "the answer was about a former one";
     EXPECT_FALSE(Document().IsModified());
 }
 
