@@ -91,7 +91,7 @@ void DesignerMainFrame::AddArea() {
     rows->setSpacing(0);
     rows->addWidget(area, 1);
     auto* warning = new QLabel;  // what comes into the status bar later doesn't hide it
-    warning->setObjectName("recoveryWarning");
+    warning->setObjectName("warning");
     warning->setTextFormat(Qt::PlainText);
     warning->setWordWrap(true);
     warning->setMargin(4);
@@ -100,9 +100,9 @@ void DesignerMainFrame::AddArea() {
     warning->setForegroundRole(QPalette::ToolTipText);
     warning->hide();
     rows->addWidget(warning);
-    connect(universes.get(), &OpenUniverses::recoveryFailed, warning, [warning](const QString& problem) {
-        warning->setText(problem);
-        warning->setVisible(!problem.isEmpty());
+    connect(universes.get(), &OpenUniverses::warned, warning, [warning](const QString& text) {
+        warning->setText(text);
+        warning->setVisible(!text.isEmpty());
     });
     setCentralWidget(content);
 }

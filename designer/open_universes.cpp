@@ -41,7 +41,7 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
     subscriptions[universe] = universe->Document().Listen([this, universe](DocumentChange change) {
         if (change == DocumentChange::contents) WatchLinks(universe->Document());
         if (change != DocumentChange::selection) TellNamesakesApart();
-        if (change == DocumentChange::file) TellOfMissingCopies();
+        if (change == DocumentChange::file) TellWarnings();
     });
     connect(universe, &UniverseWindows::aboutToSave, this, [universe](const std::string& path) {
         const UniverseDocument& present = universe->Document();
@@ -55,6 +55,7 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
         TellNamesakesApart();
         Q_EMIT closed();
     });
+    TellWarnings();
     if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
     return *universe;
 }
@@ -72,15 +73,6 @@ UniverseWindows* OpenUniverses::FindOpen(const QString& path) const {
         return known == path.toStdString() || std::filesystem::equivalent(known, path.toStdString(), failure);
     });
     return open == universes.end() ? nullptr : *open;
-}
-
-// Empty: linked universes still have all that this one names.
-static QString textOfIncomplete(const UniverseDocument& document) {
-    const std::vector<std::string>& names = document.NewlyIncomplete();
-    if (names.empty()) return "";
-    return QString(
-               "Linked universes no longer have what these name: %1. They are whole again once it is back.")
-        .arg(QString::fromStdString(platform::namesText(names)));
 }
 
 UniverseWindows* OpenUniverses::Open(const QString& path) {
@@ -109,8 +101,6 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
         frame.Ask().ShowMessage(
             QString("The linked universe %1 can't be read. Its tables and classes are as they were before.")
                 .arg(QString::fromStdString(link)));
-    if (const QString text = textOfIncomplete(opened->Document()); !text.isEmpty())
-        frame.Ask().ShowMessage(text);
     return opened;
 }
 
@@ -146,6 +136,25 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
     return true;
 }
 
+// Empty: linked universes still have all that this one names.
+static QString textOfIncomplete(const UniverseDocument& document) {
+    constexpr std::size_t mostNamed = 3;  // the classes and the drawing need the room
+    const std::vector<std::string>& names = document.NewlyIncomplete();
+    if (names.empty()) return "";
+    const QString text =
+        "The universes that %1 links no longer have what these name: %2. They are whole again once it is "
+        "back.";
+    return text.arg(QString::fromStdString(document.Name()),
+                    QString::fromStdString(platform::namesText(names, mostNamed)));
+}
+
+void OpenUniverses::TellWarnings() {
+    QStringList warnings{TextOfMissingCopies()};
+    for (const UniverseWindows* universe : universes) warnings << textOfIncomplete(universe->Document());
+    warnings.removeAll("");
+    Q_EMIT warned(warnings.join('\n'));
+}
+
 // ---- Linked universes
 
 void OpenUniverses::WatchLinks(const UniverseDocument& document) {
@@ -171,7 +180,7 @@ void OpenUniverses::RefreshLinks(UniverseWindows& universe) {
     if (document.formula.IsTyped() || QApplication::activeModalWidget())
         return QTimer::singleShot(shortestPause, &universe, [this, &universe] { RefreshLinks(universe); });
     frame.Attempt([&] { document.RefreshLinks(); });
-    if (const QString text = textOfIncomplete(document); !text.isEmpty()) frame.ShowStatus(text);
+    TellWarnings();
     WatchLinks(document);
 }
 
@@ -191,10 +200,10 @@ void OpenUniverses::AddRecoveryCopy(UniverseDocument& document) {
 
 void OpenUniverses::RemoveRecoveryCopy(const UniverseDocument& document) {
     if (auto copy = recoveryCopies.extract(&document)) copy.mapped()->Close();
-    TellOfMissingCopies();
+    TellWarnings();
 }
 
-void OpenUniverses::TellOfMissingCopies() {
+QString OpenUniverses::TextOfMissingCopies() const {
     std::vector<std::string> names;
     std::error_code failure;
     for (const auto& [document, copy] : recoveryCopies) {
@@ -202,14 +211,13 @@ void OpenUniverses::TellOfMissingCopies() {
         names.push_back(document->Name());
         failure = copy->Failure();
     }
-    if (names.empty()) return Q_EMIT recoveryFailed("");
+    if (names.empty()) return "";
     const std::string reason =
         failure == std::errc::no_space_on_device ? "The disk is full" : failure.message();
     const QString text =
         "%1, so a crash would lose all changes of %2 that aren't saved. The copies for it need room in %3.";
-    Q_EMIT recoveryFailed(text.arg(QString::fromStdString(reason),
-                                   QString::fromStdString(platform::namesText(names)),
-                                   folderOfRecoveryCopies()));
+    return text.arg(QString::fromStdString(reason), QString::fromStdString(platform::namesText(names)),
+                    folderOfRecoveryCopies());
 }
 
 bool OpenUniverses::KeepRecoveryCopies() {
@@ -218,15 +226,15 @@ bool OpenUniverses::KeepRecoveryCopies() {
     const milliseconds longestPause = std::chrono::minutes(application.settings.minutesBetweenSaves);
     QElapsedTimer watch;
     watch.start();
+    for (UniverseWindows* universe : universes) universe->StoreLayout();
     for (const auto& [document, copy] : recoveryCopies) copy->Update();
     recoveryTimer.setInterval(
         std::clamp(milliseconds(watch.elapsed() * pauseFactor), shortestPause, longestPause));
-    TellOfMissingCopies();
+    TellWarnings();
     const bool areKept =
         std::ranges::none_of(recoveryCopies, [](const auto& entry) { return bool(entry.second->Failure()); });
     if (!areKept) KeepRecoveryCopiesSoon();  // until there is room again
     return areKept;
-    for (UniverseWindows* universe : universes) universe->StoreLayout();
 }
 
 void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {

@@ -35,13 +35,14 @@ public:
     void KeepWhatIsDiscarded(UniverseDocument& document);  // as it is closed
 
 Q_SIGNALS:
-    void closed();                                // one of them
-    void recoveryFailed(const QString& problem);  // empty: a crash would lose no changes
+    void closed();                     // one of them
+    void warned(const QString& text);  // of what stays so until it is mended; empty: there is nothing
 
 private:
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
-    void TellOfMissingCopies();
+    QString TextOfMissingCopies() const;
+    void TellWarnings();
     void TellNamesakesApart();
     void WatchLinks(const UniverseDocument& document);
     void FollowLinkedFile(const QString& path);  // which somebody has saved

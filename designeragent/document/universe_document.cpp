@@ -119,7 +119,9 @@ std::vector<std::string> UniverseDocument::LinkedFiles() const {
 }
 
 void UniverseDocument::NoteIncomplete(const std::function<void()>& refresh) {
-    const std::vector<std::string> before = reporting::waitingElements(Universe());
+    std::vector<std::string> before = reporting::waitingElements(Universe());
+    std::erase_if(before,
+                  [&](const std::string& name) { return std::ranges::count(newlyIncomplete, name) > 0; });
     refresh();
     newlyIncomplete = reporting::waitingElements(Universe());
     std::erase_if(newlyIncomplete,
@@ -203,6 +205,7 @@ void UniverseDocument::Save(const std::string& path) {
     storedConnection = Universe().Definition().connectionText;
     recovery.reset();
     formerPath.clear();
+    newlyIncomplete.clear();
     Tell(DocumentChange::file);
 }
 

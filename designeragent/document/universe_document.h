@@ -66,7 +66,7 @@ public:
     const std::vector<std::string>& UnreadLinks() const {
         return unreadLinks;
     }  // files that were missing at opening
-    // Joins, hierarchies and others that name what linked universes no longer have since they were last read.
+    // Joins, hierarchies and others that name what linked universes no longer have since this one was saved.
     const std::vector<std::string>& NewlyIncomplete() const { return newlyIncomplete; }
 
     // Neither of these is a change that can be undone or has to be saved. A text in the formula bar is stored
@@ -130,7 +130,7 @@ private:
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     std::string formerPath;
     std::string storedConnection;  // as the file has it
-    mutable std::string newName;  // once somebody has asked for it, so that numbers are seen in a row
+    mutable std::string newName;   // once somebody has asked for it, so that numbers are seen in a row
     std::vector<std::string> newlyIncomplete, unreadLinks;
     Subscription typedFormula = FollowTypedFormula();
 };

@@ -211,7 +211,7 @@ TEST_F(ProgramTest, UniversesAreMovedTogetherWithTheirDatabase) {
 }
 
 TEST_F(ProgramTest, TellsAsLongAsThereIsNoRoomForRecoveryCopies) {
-    const auto* warning = frame->findChild<QLabel*>("recoveryWarning");
+    const auto* warning = frame->findChild<QLabel*>("warning");
     frame->Execute(newClass);
     {
         const FileSizeLimit full(1000);
@@ -679,6 +679,38 @@ TEST_F(ProgramTest, AnOpenUniverseFollowsWhatALinkedOneSaves) {
     QTest::qWait(500);
     std::filesystem::rename(next, shopPath);
     EXPECT_TRUE(QTest::qWaitFor([&] { return universe.Classes().FindByName("Sphere"); }, 20'000));
+}
+
+TEST_F(ProgramTest, TellsWhatLinkedUniversesLackUntilItIsSaved) {
+    const auto* warning = frame->findChild<QLabel*>("warning");
+    UniverseWindows& user = frame->NewUniverse();
+    user.Document().Run("Begin", [&](reporting::Universe& universe) {
+        universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+            definition.connectionText = "DRIVER=SQLite3;DATABASE=" + folder.Path("shop.db");
+        });
+        universe.Tables().Add({.name = "visitor", .columns = {{.name = "id"}}});
+        return true;
+    });
+    user.Document().Save(folder.Path("user.universe"));
+    user.Document().Link(shopPath);
+    user.Document().Run("New Join", [](reporting::Universe& universe) {
+        universe.Joins().Add(reporting::makeJoin(universe, "visitor.id=region.region_id"));
+        return true;
+    });
+    ASSERT_TRUE(user.Save());
+    Document().Run("Delete", [](reporting::Universe& universe) {
+        universe.Remove({{reporting::ElementKind::table, universe.FindTable("region")->Id()}});
+        return true;
+    });
+    for (int i = 0; i < 2; i++) {
+        ASSERT_TRUE(shop->Save());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return warning->isVisible(); }, 20'000));
+        frame->ShowStatus("Something else");
+        QTest::qWait(200);
+        EXPECT_TRUE(warning->text().contains("visitor.id=region.region_id")) << warning->text().toStdString();
+    }
+    ASSERT_TRUE(user.Save());
+    EXPECT_FALSE(warning->isVisible());
 }
 
 TEST_F(ProgramTest, PastingDoesNotWaitAgainForADatabaseThatIsSilent) {
