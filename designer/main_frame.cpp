@@ -187,9 +187,14 @@ void DesignerMainFrame::AddFileCommands() {
     commands.Add(newUniverseByWizard, [this] { RunCreationWizard(); });
     commands.Add(open, [this] {
         UniverseWindows* active = ActiveUniverse();
-        OpenChosenUniverses(active ? active->FolderOfFile() : UniversesFolder());
+        const QString folder = active ? active->FolderOfFile() : UniversesFolder();
+        for (const QString& path : questions->ChooseUniverses("Open Universes", folder))
+            universes->Open(path);
     });
-    commands.Add(openFormer, [this] { OpenChosenUniverses(folderOfFormerUniverses()); });
+    commands.Add(openFormer, [this] {
+        for (const QString& path : questions->ChooseFormerUniverses(folderOfFormerUniverses()))
+            universes->Open(path);
+    });
 }
 
 void DesignerMainFrame::AddViewCommands() {
@@ -401,10 +406,6 @@ QMdiSubWindow& DesignerMainFrame::AddWindow(QWidget& content) {
     return *window;
 }
 
-void DesignerMainFrame::OpenChosenUniverses(const QString& folder) {
-    for (const QString& path : questions->ChooseUniverses("Open Universes", folder)) universes->Open(path);
-}
-
 void DesignerMainFrame::ShowStatus(const QString& text) {
     application.progress.ShowMessage(text.toStdString());
 }
@@ -454,8 +455,8 @@ void DesignerMainFrame::RunCreationWizard(bool isAtStart) {
 void DesignerMainFrame::RunConnectionManager() {
     reporting::ModuleUse<reporting::ConnectionManager> manager(application, "DAC");
     if (!manager) return;
-    if (UniverseWindows* active = ActiveUniverse()) {
     const reporting::NamedConnection* ofActive = nullptr;
+    if (UniverseWindows* active = ActiveUniverse()) {
         const UniverseDocument& document = active->Document();
         ofActive = manager->connections.AddOfUniverse(
             reporting::connectionOf(document.Universe().Definition()), document.Folder());

@@ -75,7 +75,6 @@ private:
     void AddArea();  // for the windows of universes
     void AddFormulaBar();
     CommandTarget* TargetOf(DesignerCommand command);
-    void OpenChosenUniverses(const QString& folder);
     void RunConnectionManager();
     void RestorePlaces();  // of the window and its tool bars
     void OpenOptions(bool showsGraphics);

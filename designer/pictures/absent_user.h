@@ -19,6 +19,7 @@ public:
     std::optional<QString> AskForName(const QString&, const QString&) override { return std::nullopt; }
     std::optional<QString> AskForPassword(const QString&) override { return std::nullopt; }
     QStringList ChooseUniverses(const QString&, const QString&) override { return {}; }
+    QStringList ChooseFormerUniverses(const QString&) override { return {}; }
     std::optional<QString> ChooseFileToSave(const QString&, const CompleteName&) override { return {}; }
     std::optional<QString> ChooseFolder(const QString&) override { return std::nullopt; }
 };

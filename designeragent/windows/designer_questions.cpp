@@ -89,9 +89,13 @@ std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
 }
 
 QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QString& folder) {
-    const bool isFormer = folder == RecoveryFolder("plinth", "universe").FolderOfDiscarded();
-    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), isFormer ? "Open Former Versions" : title,
-                             folder, fileKinds, "universe", isFormer);
+    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), title, folder, fileKinds, "universe");
+}
+
+QStringList DesignerQuestions::ChooseFormerUniverses(const QString& folder) {
+    constexpr bool isDownwards = true;
+    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), "Open Former Versions", folder, fileKinds,
+                             "universe", isDownwards);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed,

@@ -40,6 +40,7 @@ public:
 
     // Whole paths; nothing: cancelled.
     virtual QStringList ChooseUniverses(const QString& title, const QString& folder);
+    virtual QStringList ChooseFormerUniverses(const QString& folder);  // the newest stand first
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
     virtual std::optional<QString> ChooseFolder(const QString& folder);
 

@@ -6,6 +6,7 @@
 
 #include "platform/files.h"
 #include "platform/letter_case.h"
+#include "platform/relative_name.h"
 #include "platform/text_parts.h"
 
 namespace reporting {
@@ -158,11 +159,9 @@ void ConnectionText::CompletePath(const std::string& folder) {
 }
 
 void ConnectionText::ShortenPath(const std::string& folder) {
-    const std::filesystem::path file = DatabaseFile();
-    const std::filesystem::path relative = file.lexically_relative(platform::absolutePath(folder));
-    if (relative.empty() || *relative.begin() == "..") return;
+    const std::string file = DatabaseFile();
     for (std::string_view name : databaseAttributes) {
-        if (Get(name) == file) Set(name, relative);
+        if (!file.empty() && Get(name) == file) Set(name, platform::nameFromFolder(file, folder));
     }
 }
 

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "platform/files.h"
+#include "platform/relative_name.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/files/file_error.h"
 #include "reporting/universe/links.h"
@@ -33,13 +34,8 @@ static bool links(const UniverseFile& universe, const fs::path& file,
     });
 }
 
-static std::string nameFrom(const std::string& folder, const fs::path& file) {
-    fs::path relative = file.lexically_relative(platform::realPath(folder));
-    return relative.empty() || *relative.begin() == ".." ? file : relative;
-}
-
 std::string linkName(const UniverseFile& owner, const std::string& path) {
-    return nameFrom(owner.Folder(), wholePath(owner, path));
+    return platform::nameFromFolder(wholePath(owner, path), owner.Folder());
 }
 
 void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) {
@@ -59,8 +55,7 @@ void nameFilesFrom(UniverseDefinition& definition, const std::string& folder) {
         connection.ShortenPath(folder);
         definition.connectionText = connection.Text();
     }
-    for (LinkedUniverse& link : definition.links)
-        if (fs::path(link.file).is_absolute()) link.file = nameFrom(folder, link.file);
+    for (LinkedUniverse& link : definition.links) link.file = platform::nameFromFolder(link.file, folder);
 }
 
 std::vector<std::string> linkedFiles(const UniverseFile& owner) {

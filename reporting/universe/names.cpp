@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/text.h"
 #include "platform/text_parts.h"
 #include "reporting/universe/former_ids.h"
 #include "reporting/universe/item_sql.h"
@@ -56,19 +57,6 @@ std::string numberedName(std::string_view stem, int number) {
 
 bool beginsCharacter(char byte) {
     return (byte & 0xc0) != 0x80;
-}
-
-// What is pasted may come from two lines, which lists and menus can't show.
-std::string onOneLine(std::string_view name) {
-    std::string line;
-    for (char c : withoutOuterBlanks(name)) {
-        const bool isBreak = c == '\n' || c == '\r' || c == '\t';
-        if (!isBreak)
-            line += c;
-        else if (line.back() != ' ')
-            line += ' ';
-    }
-    return line;
 }
 
 struct NameRule {
@@ -169,7 +157,10 @@ std::string freeNameLike(std::string_view name, const std::function<bool(const s
 
 std::string checkName(const Universe& universe, ElementReference element, std::string_view name) {
     NameRule rule = ruleFor(universe, element);
-    std::string checked = element.kind == ElementKind::table ? withoutOuterBlanks(name) : onOneLine(name);
+    std::string checked = withoutOuterBlanks(name);
+    // What is pasted may come from two lines, which lists and menus can't show.
+    if (element.kind != ElementKind::table && checked.find_first_of("\n\r\t") != checked.npos)
+        checked = platform::onOneLine(checked, checked.size());
     if (element.id != 0 && checked == rule.present) return checked;
     if (checked.empty()) throw UniverseError("A name can't be empty.");
     if (countCharacters(checked) > rule.longest)

@@ -219,7 +219,8 @@ std::string joinTableName(const std::vector<std::string>& parts) {
     return name;
 }
 
-bool isReservedWord(std::string_view word) {
+// Which PostgreSQL, MariaDB or SQLite refuse as the name of a table or column without quotes.
+static bool isReservedWord(std::string_view word) {
     static constexpr std::string_view reserved =
         " accessible add all alter analyse analyze and any array as asc asensitive asymmetric authorization "
         "autoincrement before between bigint binary blob both by call cascade case cast change char "

@@ -47,9 +47,6 @@ struct SqlNames {
     bool operator==(const SqlNames&) const = default;
 };
 
-// Which PostgreSQL, MariaDB or SQLite refuse as the name of a table or column without quotes.
-bool isReservedWord(std::string_view word);
-
 // As SQL takes it: with quotation marks where the database would take it for something else.
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names = {});
 std::string quoteTableName(std::string_view name, const SqlNames& names = {});

@@ -67,9 +67,6 @@ static QString textAboutOthers(const Universe& present, const std::vector<Elemen
     return areAll ? "" : " Other tables weren't compared, as they aren't selected.";
 }
 
-// That didn't answer after a paste, or wasn't waited for: its connection. Further pastes leave it alone.
-static std::string silentDatabase;
-
 void StructureUpdates::Refresh() {
     StructureDifferences differences;
     std::vector<ElementId> tables = TablesToCompare();

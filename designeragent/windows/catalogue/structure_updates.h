@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <map>
+#include <string>
 #include <vector>
 
 #include "designeragent/catalogue/structure_refresh.h"
@@ -32,4 +33,7 @@ private:
     void LinkUniverse();
 
     UniverseWindows& universe;
+    // The connection to one that didn't answer after a paste, or wasn't waited for. Further pastes leave it
+    // alone.
+    std::string silentDatabase;
 };

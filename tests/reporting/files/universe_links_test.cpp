@@ -51,6 +51,11 @@ TEST_F(UniverseLinks, StayRelativeWhereTheirFolderIsReachedByALink) {
     EXPECT_NE(definition, before);
     nameFilesFrom(definition, folder.Path("way"));
     EXPECT_EQ(definition.links[0].file, "base.universe");
+    for (const char* chosen : {"way", "real"}) {
+        definition.connectionText = "DATABASE=" + folder.Path(chosen) + "/base.db";
+        nameFilesFrom(definition, folder.Path("way"));
+        EXPECT_EQ(definition.connectionText, "DATABASE=base.db") << chosen;
+    }
 }
 
 TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
