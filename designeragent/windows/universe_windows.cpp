@@ -228,9 +228,10 @@ void UniverseWindows::StoreLayout() {
 void UniverseWindows::ReopenStructure() {
     const auto& views = document->Universe().view;
     auto isOpen = views.find(int(UniverseView::isStructureOpen));
-    // Whoever looks for what was lost would take the drawing of another universe for this one.
-    const bool isFormer = !document->FormerPath().empty();
-    if (!isFormer && (isOpen == views.end() || isOpen->second.empty())) return;
+    // A former version or a recovered universe has no file. Whoever looks there for what was lost would take
+    // the drawing of another universe for its own.
+    const bool hasFile = !document->Path().empty();
+    if (hasFile && (isOpen == views.end() || isOpen->second.empty())) return;
     if (!StructureWindow().isMinimized()) ShowStructure();  // else it was saved like that
 }
 
@@ -298,9 +299,12 @@ bool UniverseWindows::Save() {
     else if (!document->CanBeWritten())
         frame.Ask().ShowMessage(path + " is write-protected. Choose where to save the universe.");
     if (path.isEmpty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
+    QString question = "Another program has changed %1 since it was opened here. Replace it?";
     auto mayReplace = [&] {
-        const QString question = "Another program has changed %1 since it was opened here. Replace it?";
-        return !document->HasChangedOnDisk() || frame.Ask().ConfirmLoss(question.arg(path), "Replace");
+        if (!document->HasChangedOnDisk()) return true;
+        const QString asked = std::exchange(
+            question, "Another program has just changed %1 once more. Replace it all the same?");
+        return frame.Ask().ConfirmLoss(asked.arg(path), "Replace");
     };
     if (!isAgreedAboutFile(path, mayReplace)) return false;
     return SaveIn(document->Path());

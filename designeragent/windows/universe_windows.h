@@ -52,7 +52,7 @@ public:
 
     void Show();             // brings the universe window to the front
     void StoreLayout();      // in the document
-    void ReopenStructure();  // if its window was open when that was stored, and for a former version
+    void ReopenStructure();  // if its window was open when that was stored, or it has no file
     bool Save();             // false: not saved, and the user knows why
     bool MayClose();         // asks what to do with changes
     void Close();            // without a question

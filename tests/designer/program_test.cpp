@@ -551,7 +551,8 @@ TEST_F(ProgramTest, RecoveredTablesStandWhereTheyWereProposed) {
 TEST_F(ProgramTest, AUniverseThatWasNeverSavedIsRecoveredWithItsDrawing) {
     frame->NewUniverse();
     frame->Execute(newClass);
-    frame->Execute(showStructure);
+    frame->Universes().KeepRecoveryCopies();
+    frame->Execute(showStructure);  // which is no change that would be copied
     BreakOffAndStartProgram();
     frame->Universes().OfferLostChanges();
     ASSERT_TRUE(frame->ActiveUniverse());
