@@ -19,14 +19,13 @@ static double widthOfTable(const ColumnWidths& columns, double price, double zoo
     return columns.TableFor(price / std::pow(zoom, 3)) * zoom;
 }
 
-// Small letters cost little while they are easy to read, and soon very much.
+// Small letters cost as much as they save while they are easy to read, and soon very much.
 static double costOfLetters(double zoom) {
-    constexpr double small = 0.72, tiny = 0.62;
-    if (zoom > small) return std::pow(small / zoom, 2.2);
-    return std::pow(small / zoom, 6) * std::pow(std::max(tiny / zoom, 1.0), 6);
+    constexpr double small = 0.7;
+    return std::pow(small / zoom, zoom > small ? 2.2 : 12);
 }
 
-static constexpr double singlePage = 0.7;  // a table on it is worth most
+static constexpr double singlePage = 0.75;  // a table on it is worth most
 
 double costOfPages(double pages, double zoom) {
     const double last = pages - std::floor(pages),
@@ -250,10 +249,10 @@ double CheapestPages::PagesWith(const std::vector<ColumnNeed>& needs, const Page
 
 // Many printers have no larger sheets, and show them with smaller letters.
 double CheapestPages::CostOf(const PageColumns& page, double pages) const {
-    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 2.5;
+    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2;
     const double area = page.sheet * page.sheet,
                  turned = std::max(std::ceil(pages), fewestPages / area) - singlePage;
-    return (turned * std::pow(area, 2.2) + largerPaper * std::pow(area - 1, 1.5)) * costOfLetters(page.zoom) *
+    return turned * std::pow(area, largerPaper) * costOfLetters(page.zoom) *
            (page.uprightLine > 0 ? uprightNames : 1) * (1 + lowerRows * (1 - page.marginAbove));
 }
 

@@ -26,7 +26,7 @@ struct PageRoom {
     double smallestZoom = 0.61;      // with which people still read it
     double heightOfNames = 45;       // above the rows of a page
     double largestLying = 0.8;       // zoom of a page, or the first one that lies would double the pages
-    double smallestForPages = 0.72;  // zoom with which fewer pages are worth smaller letters
+    double smallestForPages = 0.61;  // zoom with which fewer pages are worth smaller letters
     double largestSheet = 2;         // A2; on it letters get a little smaller
     bool mayLargerSheetsSavePages = true;  // else columns must need them
     bool isTableFitted = false;            // to the page: only wider columns make its letters smaller

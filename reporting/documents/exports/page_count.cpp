@@ -79,8 +79,8 @@ double PageCount::HeightOfUprightNames(const PageColumns& page) const {
         if (page.areNamesUpright[column])
             height->second = std::max(height->second,
                                       lengthOfUprightName(table.columns[column]->Name(), page.uprightLine));
-    return height->second * measures.letters * page.zoom +
-           2 * measures.aboveText * page.marginAbove * page.zoom;
+    const double around = std::max(2 * measures.aboveText * page.marginAbove, measures.aroundUprightName);
+    return (height->second * measures.letters + around) * page.zoom;
 }
 
 double PageCount::HeightOfNames(const PageColumns& page) const {

@@ -22,6 +22,7 @@ namespace {
 constexpr int shortSide = 11906, longSide = 16838, margin = 850, cellMargin = 80, marginAbove = 20,
               perPoint = 20;
 constexpr double letterSize = 9, titleSize = 16, footSize = 8, gapBelowTitle = 80;
+constexpr double aroundUprightName = 1.4 * letterSize;
 constexpr double longestSide = 31680;  // which word processors know: A2 has narrower margins
 
 std::string inTwips(double length) {
@@ -40,12 +41,11 @@ struct TableLook {
 
 // Word processors don't know how high a row gets by names that stand upright.
 double heightOfUprightNames(const ExportTable& table, const PageColumns& page) {
-    constexpr double margins = 1.4;
     double longest = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         if (page.areNamesUpright[column])
             longest = std::max(longest, lengthOfUprightName(table.columns[column]->Name(), page.uprightLine));
-    return longest > 0 ? (longest + margins) * letterSize : 0;
+    return longest > 0 ? longest * letterSize + aroundUprightName : 0;
 }
 
 // The look of the cells of a row, and the place where each ends.
@@ -183,6 +183,7 @@ PageCount pageCount(const ExportTable& table) {
                              .besideText = double(cellMargin) / perPoint,
                              .aboveText = double(marginAbove) / perPoint,
                              .border = border,
+                             .aroundUprightName = aroundUprightName,
                              .printedLetters = [](double size) { return halfPointsOf(size) / 2.0; }});
 }
 
@@ -199,6 +200,7 @@ PageColumns layOut(const ExportTable& table) {
     const PageColumns page = columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
                                                     .lying = double(longSide - 2 * margin) / perPoint,
                                                     .rows = table.rows.size(),
+                                                    .smallestForPages = 0.7,  // they have few sizes
                                                     .mayBreakAddresses = true,
                                                     .turnedLetters = letterSize,
                                                     .pagesWith = pagesWith});

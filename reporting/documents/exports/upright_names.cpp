@@ -2,16 +2,22 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/wrapped_text.h"
 
 namespace reporting {
 
+static double linesOfName(double name, double line) {
+    constexpr double rounding = 0.01, lostInLine = 1.1;
+    return name <= (1 - rounding) * line ? 1 : std::max(std::ceil(lostInLine * name / line), 2.0);
+}
+
 // It is as wide as its lines are high.
 ColumnNeed withUprightName(ColumnNeed need, double letterSize, double line) {
     constexpr double lineHeight = 1.3;
-    const double lines = std::ceil(need.name / (line * letterSize));
+    const double lines = linesOfName(need.name / letterSize, line);
     need.whole = std::max(need.widestText, lines * lineHeight * letterSize) + need.margins;
     need.least = need.ofParts = need.withBrokenAddresses = need.whole;
     need.narrowest = std::min(need.narrowest, need.whole);
@@ -46,17 +52,24 @@ std::vector<bool> columnsOfUprightNames(const std::vector<ColumnNeed>& needs, do
     return areUpright;
 }
 
+// No word breaks. Each further line makes a column wider, and higher names all pages fuller.
 double lineOfUprightNames(const std::vector<ColumnNeed>& needs, const std::vector<bool>& areUpright,
                           double letterSize) {
-    constexpr double lines = 2, lostInLine = 1.1;
-    double line = longestUprightLine;
-    for (std::size_t column = 0; column < needs.size(); column++) {
-        const ColumnNeed& need = needs[column];
-        if (!areUpright[column] || need.name <= longestUprightLine * letterSize) continue;
-        const double longestWord = need.least - need.margins;
-        line = std::max(line, std::max(lostInLine * need.name / lines, longestWord) / letterSize);
+    constexpr double furtherLine = 2, step = 0.5, longest = uprightNeighboursOnPaper.longestLine;
+    double shortest = longestUprightLine, best = longest;
+    for (std::size_t column = 0; column < needs.size(); column++)
+        if (areUpright[column])
+            shortest = std::max(shortest, (needs[column].least - needs[column].margins) / letterSize);
+    double leastCost = std::numeric_limits<double>::infinity();
+    for (double line = shortest; line <= longest; line += step) {
+        double cost = line;
+        for (std::size_t column = 0; column < needs.size(); column++)
+            if (areUpright[column]) cost += furtherLine * linesOfName(needs[column].name / letterSize, line);
+        if (cost >= leastCost) continue;
+        best = line;
+        leastCost = cost;
     }
-    return std::min(line, uprightNeighboursOnPaper.longestLine);
+    return best;
 }
 
 double lengthOfUprightName(std::string_view name, double line) {

@@ -18,6 +18,7 @@
 #include "reporting/documents/exports/sheet_layout.h"
 #include "reporting/documents/exports/text_export.h"
 #include "reporting/documents/exports/text_width.h"
+#include "reporting/documents/exports/upright_names.h"
 #include "reporting/documents/exports/word_breaks.h"
 #include "reporting/documents/exports/workbook_export.h"
 #include "reporting/documents/exports/workbook_format.h"
@@ -803,14 +804,14 @@ TEST(PageColumns, BreaksNoWordAndStaysReadable) {
 TEST(PageColumns, ChoosesLettersByThePagesTheyTake) {
     const ColumnNeed number{60, 60, std::vector(10, TextSize{{55}})},
         note{1000, 50, std::vector(10, TextSize{{1000}})};
-    const std::vector<ColumnNeed> numbers(12, number);
+    const std::vector<ColumnNeed> numbers(13, number);
     std::vector<ColumnNeed> notes(8, number);
     notes.push_back(note);
     struct {
         std::vector<ColumnNeed> needs;
         std::size_t rows;
         double smallestZoom, largestZoom;
-    } cases[] = {{numbers, 20, 0.95, 1}, {numbers, 5000, 0.8, 0.8}, {notes, 5000, 0.7, 0.78}};
+    } cases[] = {{numbers, 20, 0.95, 1}, {numbers, 5000, 0.8, 0.81}, {notes, 5000, 0.7, 0.78}};
     for (const auto& [needs, rows, smallestZoom, largestZoom] : cases) {
         const PageColumns page = columnsOnPages(needs, {.upright = 500, .lying = 750, .rows = rows});
         EXPECT_FALSE(page.isUpright);
@@ -874,6 +875,20 @@ TEST(PageColumns, TurnsNamesOfNarrowColumnsWhereLettersWouldBeSmall) {
         37, {.whole = 3000, .least = 60, .texts = std::vector(10, TextSize{{3000}}), .widestText = 3000});
     const PageColumns page = columnsOnPages(needs, {.upright = 500, .lying = 750, .turnedLetters = 9});
     EXPECT_TRUE(page.areNamesUpright[0]);
+}
+
+// The head gets a little higher instead, unless the name is much longer than others.
+TEST(UprightNames, BreakForMoreThanAFewLetters) {
+    constexpr double letters = 10;
+    for (const auto& [name, isBroken] : {std::pair(80, false), {102, false}, {200, true}}) {
+        std::vector<ColumnNeed> needs(8, {.name = 80, .widestText = 10});
+        needs.push_back({.name = double(name), .widestText = 10});
+        const double line = lineOfUprightNames(needs, std::vector(needs.size(), true), letters);
+        EXPECT_EQ(withUprightName(needs.back(), letters, line).whole >
+                      withUprightName(needs.front(), letters, line).whole,
+                  isBroken)
+            << name;
+    }
 }
 
 // Neither a long name nor a short one lies flat among those that stand.
@@ -1091,7 +1106,7 @@ TEST(PdfPages, KeepFewRowsTogetherBesideManyColumns) {
     }
     ExportTable weather = wholeTable("Weather", std::vector{time});
     weather.columns = {&time};
-    for (; weather.columns.size() < 20; weather.columns.insert(weather.columns.end(), 3, &value))
+    for (; weather.columns.size() < 40; weather.columns.insert(weather.columns.end(), 3, &value))
         EXPECT_EQ(countPdfPages(weather), 1u) << weather.columns.size() << " columns";
 }
 
