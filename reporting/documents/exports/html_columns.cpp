@@ -90,7 +90,8 @@ std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<
 }
 
 struct PrintedColumns {
-    bool isPageUpright = true;
+    bool isPageUpright;
+    double cost;  // to a reader
     std::string rules;
 };
 
@@ -98,9 +99,8 @@ struct PrintedColumns {
 // letters, as browsers measure them.
 class NarrowTable {
 public:
-    NarrowTable(const ExportTable& ofTable, const std::vector<ColumnNeed>& needs, std::string ofSection,
-                double smallestZoom)
-        : table(ofTable), columns(columnsOf(ofTable, needs), smallestZoom), section(std::move(ofSection)) {}
+    NarrowTable(const ExportTable& ofTable, const std::vector<ColumnNeed>& needs, std::string ofSection)
+        : table(ofTable), columns(columnsOf(ofTable, needs)), section(std::move(ofSection)) {}
 
     std::string InWindows() const;
     PrintedColumns OnPaper() const;
@@ -113,6 +113,7 @@ private:
     std::string UprightNames() const;
     std::string RowsInSight() const;
     std::string NamesBelow() const;
+    double PagesWith(const ScreenColumns& layout, bool isUpright) const;
 
     const ExportTable& table;
     const ScreenTable columns;
@@ -139,14 +140,10 @@ std::string NarrowTable::Widths(const ScreenColumns& layout) const {
 
 std::string NarrowTable::UprightNames() const {
     std::string names;
-    double line = 0;
-    for (std::size_t column = 0; column < table.columns.size(); column++) {
-        const ScreenColumn& upright = columns.WithUprightNames()[column];
-        if (!upright.HasUprightName()) continue;
-        names += (names.empty() ? "" : ", ") + cssColumn(column);
-        line = upright.uprightLine;
-    }
-    return uprightNameRule(section + " th:is(" + names + ')', line);
+    for (std::size_t column = 0; column < table.columns.size(); column++)
+        if (columns.WithUprightNames()[column].HasUprightName())
+            names += (names.empty() ? "" : ", ") + cssColumn(column);
+    return uprightNameRule(section + " th:is(" + names + ')', columns.UprightLine());
 }
 
 std::string NarrowTable::Gaps(const ScreenColumns& layout) const {
@@ -214,24 +211,45 @@ std::string NarrowTable::InWindows() const {
 
 constexpr double shortSide = 595, longSide = 842, pageMargin = 34;  // of A4, in points
 constexpr double uprightRoom = shortSide - 2 * pageMargin, lyingRoom = longSide - 2 * pageMargin;
-constexpr double smallestOnPaper = 7;  // letters
-constexpr double marginAbove = 2.25;   // of texts, if rows aren't lower
+constexpr double smallestOnPaper = 7 / usualLetter;  // zoom of letters
+constexpr double marginAbove = 2.25;                 // of texts, if rows aren't lower
+constexpr double titleLetters = 14, titleOnPaper = 1.15 * titleLetters + 6;
 
 std::string lettersOnPaper(const std::string& section, double zoom) {
     return section + " table { font-size: " + cssNumber(usualLetter * zoom) + "pt; }\n";
 }
 
-// The names stand on each page, as the table stays one. Pages are upright where more rows fit on them.
-PrintedColumns NarrowTable::OnPaper() const {
-    const ScreenColumns upright = columns.ColumnsFor(uprightRoom), lying = columns.ColumnsFor(lyingRoom);
-    const bool isUpright = upright.lines * upright.zoom / lyingRoom < lying.lines * lying.zoom / uprightRoom;
-    const ScreenColumns& layout = isUpright ? upright : lying;
-    return {isUpright, section + " table { width: 100%; table-layout: fixed; }\n" +
-                           lettersOnPaper(section, layout.zoom) + NamesBelow() +
-                           Columns(layout, isUpright ? uprightRoom : lyingRoom)};
+// By its usual rows, and the names that stand on each page.
+double NarrowTable::PagesWith(const ScreenColumns& layout, bool isUpright) const {
+    constexpr double lineHeight = 1.15, heightOfNames = 3;
+    const double letters = usualLetter * layout.zoom, line = lineHeight * letters,
+                 names = (layout.hasUprightNames ? columns.UprightLine() : heightOfNames) * letters,
+                 side = (isUpright ? lyingRoom : uprightRoom) - names;
+    return (titleOnPaper + double(table.rows.size()) * layout.lines * line) / side;
 }
 
-PrintedColumns besideEachOther(const std::vector<ColumnNeed>& needs, const PageColumns& page,
+// In the largest letters that take no more pages than the smallest do.
+PrintedColumns NarrowTable::OnPaper() const {
+    constexpr double step = 0.04, likely = 0.92, harderToCompare = 1.5;
+    ScreenColumns best;
+    bool isUpright = true;
+    double fewest = HUGE_VAL;
+    for (double zoom = smallestOnPaper; zoom <= 1; zoom += step)
+        for (const bool mayBeUpright : {true, false}) {
+            ScreenColumns layout = columns.ColumnsFor(mayBeUpright ? uprightRoom : lyingRoom, zoom);
+            const double share = zoom == smallestOnPaper ? likely : 1,
+                         pages = std::ceil(share * PagesWith(layout, mayBeUpright));
+            if (pages > fewest || (pages == fewest && layout.zoom <= best.zoom)) continue;
+            best = std::move(layout);
+            isUpright = mayBeUpright;
+            fewest = pages;
+        }
+    return {isUpright, harderToCompare * costOfPages(fewest, best.zoom),
+            section + " table { width: 100%; table-layout: fixed; }\n" + lettersOnPaper(section, best.zoom) +
+                NamesBelow() + Columns(best, isUpright ? uprightRoom : lyingRoom)};
+}
+
+PrintedColumns besideEachOther(const std::vector<ColumnNeed>& needs, const PageColumns& page, double pages,
                                const std::string& section) {
     std::string rules = lettersOnPaper(section, page.zoom) + section + " :where(th, td) { padding-block: " +
                         cssNumber(marginAbove * page.marginAbove * page.zoom) + "pt; }\n";
@@ -241,15 +259,15 @@ PrintedColumns besideEachOther(const std::vector<ColumnNeed>& needs, const PageC
             rules += uprightNameRule(section + " th" + cssColumn(column), page.uprightLine);
         if (!page.areWordsWhole[column]) rules += breakRule(section, column);
     }
-    return {page.isUpright, rules};
+    return {page.isUpright, costOfPages(pages, page.zoom), rules};
 }
 
 // As programs print them.
 PageCount pageCount(const ExportTable& table) {
-    constexpr double unsure = 0.01, titleLetters = 14, gapBelowTitle = 6, border = 0.75;
+    constexpr double unsure = 0.01, border = 0.75;
     return PageCount(table, {.shortSide = (1 - unsure) * uprightRoom,
                              .longSide = (1 - unsure) * lyingRoom,
-                             .title = 1.15 * titleLetters + gapBelowTitle,
+                             .title = titleOnPaper,
                              .letters = usualLetter,
                              .besideText = narrowMargin * usualLetter + border / 2,
                              .aboveText = marginAbove,
@@ -261,7 +279,6 @@ PageCount pageCount(const ExportTable& table) {
 // printers.
 std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& wholeNeeds,
                        const std::string& name) {
-    constexpr double smallestZoom = smallestOnPaper / usualLetter;
     const std::string section = '#' + name;
     std::vector<ColumnNeed> needs = wholeNeeds;
     for (ColumnNeed& need : needs) need.AddMargins(-savedMargins * usualLetter);
@@ -270,13 +287,13 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
         columnsOnPages(needs, {.upright = uprightRoom,
                                .lying = lyingRoom,
                                .rows = table.rows.size(),
-                               .smallestZoom = smallestZoom,
+                               .smallestZoom = smallestOnPaper,
                                .mayLargerSheetsSavePages = false,
                                .turnedLetters = usualLetter,
                                .pagesWith = [&](const PageColumns& tried) { return count.With(tried); }});
-    const PrintedColumns columns = page.sheet > 1
-                                       ? NarrowTable(table, wholeNeeds, section, smallestZoom).OnPaper()
-                                       : besideEachOther(needs, page, section);
+    const PrintedColumns beside = besideEachOther(needs, page, count.With(page), section),
+                         below = NarrowTable(table, wholeNeeds, section).OnPaper(),
+                         &columns = page.sheet > 1 || below.cost < beside.cost ? below : beside;
     return "@page " + name + " { size: A4" + (columns.isPageUpright ? "" : " landscape") +
            "; margin: " + inMillimetres(pageMargin) + "; }\n@media print {\n" + section + " { " +
            sizeRule(sizeOnPaper) + "page: " + name + "; }\n" + section +
@@ -287,7 +304,7 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
 
 std::string htmlColumnStyle(const ExportTable& table, const std::string& name) {
     const std::vector<ColumnNeed> needs = needsOnPaper(table);
-    return NarrowTable(table, needsOnScreen(table, needs), '#' + name, smallestOnScreens).InWindows() +
+    return NarrowTable(table, needsOnScreen(table, needs), '#' + name).InWindows() +
            paperStyle(table, needs, name);
 }
 

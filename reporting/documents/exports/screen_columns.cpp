@@ -225,8 +225,8 @@ double ScreenColumn::WidthOfPlaceBelow() const {
 ScreenTable::Variant::Variant(std::vector<ScreenColumn> ofColumns)
     : columns(std::move(ofColumns)), widths(withoutSqueezedTexts(needsOf(columns)), 18 * letter) {}
 
-ScreenTable::ScreenTable(std::vector<ScreenColumn> ofColumns, double ofLetters)
-    : usual(std::move(ofColumns)), upright(withUprightNames(usual.columns)), smallestZoom(ofLetters) {}
+ScreenTable::ScreenTable(std::vector<ScreenColumn> ofColumns)
+    : usual(std::move(ofColumns)), upright(withUprightNames(usual.columns)) {}
 
 double ScreenTable::Width() const {
     double width = 0;
@@ -234,13 +234,17 @@ double ScreenTable::Width() const {
     return width;
 }
 
+double ScreenTable::UprightLine() const {
+    return std::ranges::max(upright.columns, {}, &ScreenColumn::uprightLine).uprightLine;
+}
+
 // Names stand upright where that makes rows much lower or letters larger, or leaves more columns in the
 // table.
-ScreenColumns ScreenTable::ColumnsFor(double room) const {
+ScreenColumns ScreenTable::ColumnsFor(double room, double smallestZoom) const {
     constexpr double muchLower = 0.85;
     ScreenColumns lying = Trial(usual.columns, usual.widths, room, smallestZoom).Best();
     if (std::ranges::none_of(upright.columns, &ScreenColumn::HasUprightName)) return lying;
-    ScreenColumns standing = Trial(upright.columns, upright.widths, room, smallestZoom).Best();
+    ScreenColumns standing = Trial(usual.columns, upright.widths, room, smallestZoom).Best();
     const double worth = standing.CountBelow() < lying.CountBelow() ? 1 : muchLower;
     if (standing.lines / standing.zoom > worth * lying.lines / lying.zoom) return lying;
     standing.hasUprightNames = true;

@@ -40,12 +40,13 @@ struct ScreenColumn {
 // upright, before columns leave the table: texts first, as numbers and dates are compared down the page.
 class ScreenTable {
 public:
-    explicit ScreenTable(std::vector<ScreenColumn> ofColumns, double smallestZoom = smallestOnScreens);
+    explicit ScreenTable(std::vector<ScreenColumn> ofColumns);
 
     double Width() const;  // with each text on one line
-    ScreenColumns ColumnsFor(double room) const;
+    ScreenColumns ColumnsFor(double room, double smallestZoom = smallestOnScreens) const;
     const std::vector<ScreenColumn>& Usual() const { return usual.columns; }
     const std::vector<ScreenColumn>& WithUprightNames() const { return upright.columns; }
+    double UprightLine() const;  // of these names
 
 private:
     struct Variant {
@@ -56,7 +57,6 @@ private:
     };
 
     Variant usual, upright;
-    const double smallestZoom;
 };
 
 }  // namespace reporting

@@ -352,7 +352,7 @@ TEST(HtmlColumns, PrintsAnyColumnsInReadableLettersOnUsualPaper) {
         const std::string printed = page.substr(page.find("@page"));
         const std::string letters = "table { font-size: ";
         EXPECT_TRUE(printed.starts_with("@page report1 { size: A4")) << count;
-        EXPECT_GE(std::stod(printed.substr(printed.find(letters) + letters.size())), 7) << count;
+        EXPECT_GE(std::stod(printed.substr(printed.find(letters) + letters.size())), 8) << count;
         EXPECT_EQ(printed.find("content: var(--name)") != printed.npos, hasLinesBelow) << count;
     }
 }

@@ -12,14 +12,15 @@ constexpr double letter = 9, narrowScreen = 75, telephone = 22;  // 1280 dots an
 struct Example {
     std::string name, text;
     bool isText = true;
+    std::string someTimes = text;
 };
 
-// Each text stands in a hundred rows.
+// Each text stands in a hundred rows, or another one in some of them.
 ScreenTable tableOf(const std::vector<Example>& examples) {
     std::vector<ScreenColumn> columns;
-    for (const auto& [name, text, isText] : examples) {
+    for (const auto& [name, text, isText, someTimes] : examples) {
         ResultColumn column(name, isText ? ValueType::text : ValueType::number);
-        for (int row = 0; row < 100; row++) column.Append(text);
+        for (int row = 0; row < 100; row++) column.Append(row % 8 ? text : someTimes);
         columns.push_back({estimatedNeed(wholeTable("", std::vector{column}), 0, letter, {}), isText});
         columns.back().need.AddMargins(letter);
     }
@@ -79,18 +80,13 @@ TEST(ScreenColumns, GivesLongTextsTheRoomThatNamesCanSpare) {
     EXPECT_GT(columns.widths.back() / columns.widths[2], 2);
 }
 
-// Narrow columns beside them leave the table instead.
-TEST(ScreenColumns, SqueezesNoNamesOnTelephones) {
-    const std::vector<Example> pets = {{"Animal", "Hektor von der Eulenburg"},
-                                       {"Kind", "guinea pig"},
-                                       {"Breed", "Soft-coated Wheaten Terrier"},
-                                       {"Born", "20120823", false},
-                                       {"Weight", "13.5", false}};
-    const ScreenTable table = tableOf(pets);
-    const ScreenColumns columns = table.ColumnsFor(telephone * letter);
-    for (const std::size_t name : {0, 1, 2}) {
-        const ColumnNeed& need = table.Usual()[name].need;
-        EXPECT_GT(columns.widths[name] - need.margins, need.widestText / 2) << pets[name].name;
+// Others leave the table instead.
+TEST(ScreenColumns, SqueezesNoNamesBesideAmounts) {
+    constexpr double fewWords = 10 * letter;
+    std::vector<Example> budget = {{"Item", "Rent", true, "Grants from the county council for youth work"}};
+    while (budget.size() < 25) {
+        budget.push_back({"January 2025", "-52752.72", false});
+        EXPECT_GT(tableOf(budget).ColumnsFor(narrowScreen * letter).widths[0], fewWords) << budget.size();
     }
 }
 
