@@ -170,7 +170,7 @@ double Trial::LengthOf(std::size_t column) const {
     constexpr std::size_t naming = 3;
     constexpr double longName = 50 * letter, shortText = 6 * letter;
     const double length = std::max(columns[column].need.UsualText(), shortText);
-    return !columns[column].isText || (column < naming && length < longName) ? 0 : length;
+    return columns[column].HasPlaceBelow() || (column < naming && length < longName) ? 0 : length;
 }
 
 // Of texts that are about as long, the last: series such as days have no gaps then.

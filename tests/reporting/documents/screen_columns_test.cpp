@@ -20,7 +20,8 @@ ScreenTable tableOf(const std::vector<Example>& examples) {
     std::vector<ScreenColumn> columns;
     for (const auto& [name, text, isText, someTimes] : examples) {
         ResultColumn column(name, isText ? ValueType::text : ValueType::number);
-        for (int row = 0; row < 100; row++) column.Append(row % 8 ? text : someTimes);
+        for (int row = 0; row < 100; row++)
+            if (!column.Append(row % 8 ? text : someTimes)) column.AppendMissing();
         columns.push_back({estimatedNeed(wholeTable("", std::vector{column}), 0, letter, {}), isText});
         columns.back().need.AddMargins(letter);
     }
@@ -88,6 +89,15 @@ TEST(ScreenColumns, SqueezesNoNamesBesideAmounts) {
         budget.push_back({"January 2025", "-52752.72", false});
         EXPECT_GT(tableOf(budget).ColumnsFor(narrowScreen * letter).widths[0], fewWords) << budget.size();
     }
+}
+
+TEST(ScreenColumns, KeepsTextsRatherThanNumbersThatMostRowsLack) {
+    std::vector<Example> stays = {
+        number, customer, {"Board", "half board"}, street, {"Telephone", "+47 398 7326"}};
+    for (int night = 0; night < 20; night++) stays.push_back({"Minibar", "", false, "31.89"});
+    const std::string below = namesBelow(stays, narrowScreen);
+    EXPECT_EQ(below.find("Telephone"), below.npos);
+    EXPECT_NE(below.find("Minibar"), below.npos);
 }
 
 TEST(ScreenColumns, KeepsShortMarksOnOneLine) {
