@@ -12,6 +12,8 @@
 #include <QTemporaryFile>
 #include <QUuid>
 #include <algorithm>
+#include <filesystem>
+#include <system_error>
 #include <utility>
 
 #include "platform/file_replacement.h"
@@ -195,17 +197,34 @@ std::optional<QString> RecoveryFolder::FormerPath(const QString& discarded) cons
     return formerPaths.value(file.fileName(), file.fileName()).toString();
 }
 
+static void giveTimeOfNow(const QFileInfo& file) {
+    std::error_code ignored;  // it is older then, and goes sooner
+    std::filesystem::last_write_time(file.filePath().toStdString(),
+                                     std::filesystem::file_time_type::clock::now(), ignored);
+}
+
+// The days count from the first start that finds a file: the clock may have been years behind as it was
+// written, as on machines that learn the time from the network.
 void RecoveryFolder::RemoveOldDiscarded() const {
     constexpr int daysKept = 7;
-    const QDateTime oldest = QDateTime::currentDateTime().addDays(-daysKept);
+    const QDateTime now = QDateTime::currentDateTime(), oldest = now.addDays(-daysKept);
+    if (QFileInfo(FileOfFormerPaths()).lastModified() > now) return;  // it is behind now
     const QStringList folders = discardedFoldersOf(program);
+    QSettings known(FileOfFormerPaths(), QSettings::IniFormat);
+    auto isOld = [&](const QFileInfo& file) {
+        const QString found = "found/" + file.fileName();
+        if (known.contains(found)) return file.lastModified() < oldest;
+        giveTimeOfNow(file);
+        known.setValue(found, true);
+        return false;
+    };
     for (const QString& folder : folders)
-        if (!platform::isLaidByStranger(folder.toStdString()))
-            removeFiles(folder, [&](const QFileInfo& file) { return file.lastModified() < oldest; });
-    QSettings formerPaths(FileOfFormerPaths(), QSettings::IniFormat);
-    for (const QString& name : formerPaths.allKeys())
+        if (!platform::isLaidByStranger(folder.toStdString())) removeFiles(folder, isOld);
+    for (const QString& key : known.allKeys()) {
+        const QString name = QFileInfo(key).fileName();
         if (std::ranges::none_of(folders, [&](const QDir& folder) { return folder.exists(name); }))
-            formerPaths.remove(name);
+            known.remove(key);
+    }
 }
 
 // ---- The question

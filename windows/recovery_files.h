@@ -41,7 +41,7 @@ public:
     QString FolderOfDiscarded() const;  // to choose from, without empty ones
     // Nothing: it isn't one of the discarded files. Saving it there would lose it within days.
     std::optional<QString> FormerPath(const QString& discarded) const;
-    void RemoveOldDiscarded() const;
+    void RemoveOldDiscarded() const;  // at each start
 
 private:
     RecoveryFile NewFileIn(const QString& folder) const;

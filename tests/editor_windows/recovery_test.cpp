@@ -228,6 +228,7 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
     const fs::path discarded = *fs::directory_iterator(folder.Path("data/quillon/discarded"));
     EXPECT_TRUE(discarded.native().ends_with(" unwanted.orx")) << discarded;
     EXPECT_EQ(folder.Read(discarded.native()), "x\r\n");
+    frame.OfferLostMacros();  // from now on its days count
     fs::last_write_time(discarded, fs::file_time_type::clock::now() - std::chrono::days(8));
     frame.OfferLostMacros();
     EXPECT_FALSE(fs::exists(discarded));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QFileInfo>
+#include <chrono>
 #include <filesystem>
 
 #include "platform/file_replacement.h"
@@ -44,6 +45,27 @@ TEST(RecoveryFiles, LieElsewhereWhileTheirFolderTakesNone) {
     EXPECT_EQ(folder.Read(copy->path.toStdString()), "second") << "the former copy is better than none";
     copy.reset();
     std::filesystem::remove_all(place.toStdString());
+    qunsetenv("XDG_DATA_HOME");
+}
+
+TEST(RecoveryFiles, KeepsFormerTextsAWeekWhateverTheClockSaid) {
+    const TemporaryFolder folder;
+    qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
+    const RecoveryFolder copies("program", "copy");
+    const std::string place = copies.PlaceOfDiscarded("/work/a.txt").toStdString();
+    EXPECT_FALSE(platform::replaceFile(place, "former"));
+    auto makeOld = [&] {
+        std::filesystem::last_write_time(
+            place, std::filesystem::file_time_type::clock::now() - std::chrono::days(8));
+    };
+    makeOld();
+    for (const char* start : {"first", "second"}) {
+        copies.RemoveOldDiscarded();
+        EXPECT_TRUE(std::filesystem::exists(place)) << start;
+    }
+    makeOld();
+    copies.RemoveOldDiscarded();
+    EXPECT_FALSE(std::filesystem::exists(place));
     qunsetenv("XDG_DATA_HOME");
 }
 
