@@ -13,11 +13,16 @@ struct ScalarType {
     const char* suffix;
     ORX_VARTYPE variantType;
     std::size_t size;
+    const char* values;
+    bool hasFractions = false;
 };
 constexpr ScalarType scalarTypes[] = {
-    {ORX_DATATYPE_INTEGER, "%", ORX_VT_INTEGER, 2},   {ORX_DATATYPE_LONG, "&", ORX_VT_LONG, 4},
-    {ORX_DATATYPE_SINGLE, "!", ORX_VT_SINGLE, 4},     {ORX_DATATYPE_DOUBLE, "#", ORX_VT_DOUBLE, 8},
-    {ORX_DATATYPE_CURRENCY, "@", ORX_VT_CURRENCY, 8}, {ORX_DATATYPE_DATE, "", ORX_VT_DATE, 8},
+    {ORX_DATATYPE_INTEGER, "%", ORX_VT_INTEGER, 2, "whole numbers from -32768 to 32767"},
+    {ORX_DATATYPE_LONG, "&", ORX_VT_LONG, 4, "whole numbers from -2147483648 to 2147483647"},
+    {ORX_DATATYPE_SINGLE, "!", ORX_VT_SINGLE, 4, "numbers of up to 38 digits", true},
+    {ORX_DATATYPE_DOUBLE, "#", ORX_VT_DOUBLE, 8, "numbers of up to 308 digits", true},
+    {ORX_DATATYPE_CURRENCY, "@", ORX_VT_CURRENCY, 8, "amounts of up to 14 digits", true},
+    {ORX_DATATYPE_DATE, "", ORX_VT_DATE, 8, "dates"},
 };
 
 const ScalarType* scalarTypeOf(ORX_DATATYPE type) {
@@ -157,11 +162,26 @@ static bool takeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std:
     return true;
 }
 
-void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
-    if (text.size() > UINT16_MAX) return host.ShowMessage("A text can't have more than 65535 characters.");
-    if (valueText(host, variable.type, variable.value, ValueForm::whole) == text) return;
-    if (!takeValue(host, variable, text))
-        host.ShowMessage(variable.name + (" can't become \"" + text) + "\", and stays " +
-                         valueText(host, variable.type, variable.value, ValueForm::oneLine) + '.');
+static std::string valuesOf(const EngineHost& host, ORX_DATATYPE type) {
+    if (typeCode(type) == ORX_DATATYPE_FIXEDSTRING)
+        return "texts of up to " + std::to_string(type >> 16) + " characters";
+    const ScalarType* scalar = scalarTypeOf(type);
+    if (!scalar) return "no values that can be typed";
+    if (!scalar->hasFractions) return scalar->values;
+    ORX_VARIANT example{};  // shows the decimal point of the settings
+    example.type = ORX_VT_DOUBLE;
+    example.asDouble = 46.5;
+    return scalar->values + (", such as " + convertedText(host, example));
+}
+
+bool changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text) {
+    if (valueText(host, variable.type, variable.value, ValueForm::whole) == text) return true;
+    std::string problem;
+    if (text.size() > UINT16_MAX)
+        problem = "A text can't have more than 65535 characters.";
+    else if (!takeValue(host, variable, text))
+        problem = variable.name + (" takes " + valuesOf(host, variable.type)) + '.';
+    if (!problem.empty()) return host.ShowMessage(problem), false;
     host.RefreshVariables();
+    return true;
 }

@@ -27,6 +27,6 @@ constexpr ORX_DATATYPE typeCode(ORX_DATATYPE type) {
     return type & 0xffff;
 }
 
-// Gives a variable of the paused macro the value that the text stands for. What can't be converted changes
-// nothing, and the user is told.
-void changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text);
+// Gives a variable of the paused macro the value that the text stands for. False: it can't have that. Nothing
+// has changed then, and the user was told why.
+bool changeValue(EngineHost& host, const ORX_VAR_INFO& variable, const std::string& text);

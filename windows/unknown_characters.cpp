@@ -2,7 +2,9 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QToolTip>
 #include <QValidator>
+#include <utility>
 
 #include "windows/engine_text.h"
 
@@ -13,8 +15,11 @@ public:
     using QValidator::QValidator;
 
     State validate(QString& text, int&) const override {
-        return unknownCharactersIn(text).isEmpty() ? Acceptable : Invalid;
+        refused = unknownCharactersIn(text);
+        return refused.isEmpty() ? Acceptable : Invalid;
     }
+
+    mutable QString refused;
 };
 
 }  // namespace
@@ -42,7 +47,21 @@ QString withKnownCharacters(const QString& text) {
     return known;
 }
 
+QString problemWithCharactersIn(const QString& text) {
+    const QString unknown = unknownCharactersIn(text);
+    return unknown.isEmpty() ? "" : "Remove these characters, since macros can't hold them: " + unknown;
+}
+
 void refuseUnknownCharacters(QLineEdit& edit) {
-    edit.setValidator(new KnownCharacters(&edit));
-    QObject::connect(&edit, &QLineEdit::inputRejected, &QApplication::beep);
+    const auto* known = new KnownCharacters(&edit);
+    edit.setValidator(known);
+    QObject::connect(&edit, &QLineEdit::inputRejected, &edit, [&edit, known] {
+        QApplication::beep();
+        const QString refused = std::exchange(known->refused, {});
+        if (refused.isEmpty()) return;  // there was no room
+        const bool isSecret = edit.echoMode() != QLineEdit::Normal;
+        QToolTip::showText(edit.mapToGlobal(QPoint(0, edit.height())),
+                           "These characters can't be entered here" + (isSecret ? "." : ": " + refused),
+                           &edit);
+    });
 }

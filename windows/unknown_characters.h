@@ -10,5 +10,9 @@ QString unknownCharactersIn(const QString& text);
 // With a question mark for each of them that can be seen, or nobody would find the place again.
 QString withKnownCharacters(const QString& text);
 
-// What is typed or pasted there would reach macros with question marks in their place.
+// Which ones have to go before a macro gets the text; empty: it can hold all.
+QString problemWithCharactersIn(const QString& text);
+
+// What is typed or pasted there would reach macros with question marks in their place. The field says what it
+// has refused.
 void refuseUnknownCharacters(QLineEdit& edit);

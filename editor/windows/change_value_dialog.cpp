@@ -53,10 +53,9 @@ QRect ChangeValueDialog::SubjectOnScreen() const {
 }
 
 void ChangeValueDialog::accept() {
-    QString unknown = unknownCharactersIn(ui->value->toPlainText());
-    if (unknown.isEmpty()) return QDialog::accept();
-    QMessageBox::warning(this, windowTitle(),
-                         "Remove these characters, since macros can't hold them: " + unknown);
+    const QString problem = problemWithCharactersIn(ui->value->toPlainText());
+    if (problem.isEmpty() && (!HasChanged() || take(toEngineText(Value())))) return QDialog::accept();
+    if (!problem.isEmpty()) QMessageBox::warning(this, windowTitle(), problem);
     activateWindow();  // where there is no window manager, nobody else does it
 }
 

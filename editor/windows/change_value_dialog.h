@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -18,8 +19,11 @@ public:
     ChangeValueDialog(QWidget* parent, const QString& name, const QString& value);
     ~ChangeValueDialog() override;
 
-    bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
-    QString Value() const;    // with the line ends that it had
+    // Gives the variable another value. False: it can't have it, as the user was told. What was typed stays
+    // to be corrected.
+    std::function<bool(const std::string& value)> take = [](const std::string&) { return true; };
+
+    QString Value() const;  // with the line ends that it had
 
     QRect SubjectOnScreen() const override;  // the typed value
     void accept() override;
@@ -29,6 +33,8 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
+
     const std::string former;
     const QString lineEnd;
     std::unique_ptr<Ui::ChangeValueDialog> ui;

@@ -21,7 +21,6 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
          {static_cast<QWidget*>(ui->replacementLabel), static_cast<QWidget*>(ui->replacement),
           static_cast<QWidget*>(ui->replace), static_cast<QWidget*>(ui->replaceAll)})
         widget->setVisible(replaces);
-    for (QLineEdit* edit : {ui->text, ui->replacement}) refuseUnknownCharacters(*edit);
     ui->text->setText(search.text);
     ui->text->selectAll();
     ui->replacement->setText(search.replacement);
@@ -49,9 +48,18 @@ TextSearch MacroFindDialog::TakeSearch() {
     return {wanted, search.matchesCase, ui->up->isChecked()};
 }
 
+// The engine would take question marks for what it lacks, and find or put these.
+bool MacroFindDialog::CanBeInMacros(QLineEdit& edit) {
+    const QString problem = problemWithCharactersIn(edit.text());
+    if (problem.isEmpty()) return true;
+    edit.setFocus();
+    Q_EMIT refused(problem);
+    return false;
+}
+
 void MacroFindDialog::FindNext() {
     TextEdit* active = pane();
-    if (!active || ui->text->text().isEmpty()) return;
+    if (!active || ui->text->text().isEmpty() || !CanBeInMacros(*ui->text)) return;
     if (!active->Find(TakeSearch())) return Q_EMIT notFound(search.text);
     Q_EMIT found();
 }
@@ -69,6 +77,7 @@ void MacroFindDialog::Replace(bool all) {
     TextEdit* active = pane();
     if (!active || ui->text->text().isEmpty()) return;
     if (active->Text().rules.isReadOnly) return active->RefuseEdit();
+    if (!CanBeInMacros(*ui->text) || !CanBeInMacros(*ui->replacement)) return;
     // What is selected may be the match that was just found.
     TextRange selection = active->Text().Selection();
     active->Text().MoveCaret(ui->up->isChecked() ? selection.end : selection.start);

@@ -557,6 +557,8 @@ void MainFrame::OpenFindDialog(bool replaces) {
             opened->BeginNext();
             TellNotFound(text);
         });
+        connect(opened, &MacroFindDialog::refused, this,
+                [this](const QString& problem) { questions->ShowMessage(problem); });
         connect(opened, &MacroFindDialog::found, this, [this] { UncoverSelectionIn(*ActivePane()); });
         // Those on the other side of the caret stay, which nobody would see.
         connect(opened, &MacroFindDialog::replacedAll, this, [this](const ReplacedTexts& replaced) {

@@ -27,6 +27,6 @@ void changeVariable(MainFrame& frame, const ORX_VAR_INFO& variable, const std::s
     if (!describeVariable(frame.Host(), variable, name).canChange) return frame.Host().Beep();
     std::string before = valueText(frame.Host(), variable.type, variable.value, ValueForm::whole);
     ChangeValueDialog dialog(&frame, fromEngineText(name), fromEngineText(before));
-    if (dialog.exec() == QDialog::Accepted && dialog.HasChanged())
-        changeValue(frame.Host(), variable, toEngineText(dialog.Value()));
+    dialog.take = [&](const std::string& value) { return changeValue(frame.Host(), variable, value); };
+    dialog.exec();
 }

@@ -415,8 +415,16 @@ TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
     dialog.accept();
     EXPECT_NE(dialog.result(), QDialog::Accepted);
     value.textCursor().deletePreviousChar();
+    std::vector<std::string> taken;
+    dialog.take = [&](const std::string& text) {
+        taken.push_back(text);
+        return taken.size() > 1;
+    };
+    dialog.accept();
+    EXPECT_NE(dialog.result(), QDialog::Accepted) << "the variable can't have it";
     dialog.accept();
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_EQ(taken, std::vector<std::string>(2, "caf\xe9 "));
 }
 
 TEST_F(DebuggingTest, AsksBeforeATypedValueIsLost) {

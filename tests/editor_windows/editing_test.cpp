@@ -91,7 +91,12 @@ TEST_F(EditingTest, FindsAndReplaces) {
     typeText("two");
     auto& replacement = findControl<QLineEdit>(*dialog, "replacement");
     replacement.insert(QChar(0x3a9));  // no macro can hold it
-    replacement.insert("twofold");
+    for (const char* button : {"replace", "replaceAll"}) {
+        findControl<QPushButton>(*dialog, button).click();
+        EXPECT_EQ(text.Lines()[0].text, "one two");
+        EXPECT_TRUE(user.messages.takeFirst().endsWith(QChar(0x3a9)));
+    }
+    replacement.setText("twofold");
     const TextEdit& pane = Editor().Pane();
     dialog->move(pane.mapToGlobal(QPoint()));
     findControl<QPushButton>(*dialog, "findNext").click();

@@ -147,7 +147,24 @@ TEST_F(VariablesTest, ChangesTextsOfAFixedLength) {
     });
     host.debugger.RunCommand();
     EXPECT_EQ(host.output, "xy  .\r\n");
-    EXPECT_EQ(host.message, "code can't become \"too long\", and stays \"xy  \".");
+    EXPECT_EQ(host.message, "code takes texts of up to 4 characters.");
+}
+
+TEST_F(VariablesTest, SaysWhatAVariableTakes) {
+    Edit("kinds.orx", "Sub Main\nDim i As Integer, d As Double, c As Currency\nPrint i; d; c\nEnd Sub\n");
+    host.breakpoints.SetBreakpointAtLine(*host.active, Breakpoints::Operation::set, 3);
+    host.answers.push_back([&] {
+        for (const auto& [name, text, message] :
+             {std::tuple{"i", "99999", "i takes whole numbers from -32768 to 32767."},
+              std::tuple{"d", "46,5", "d takes numbers of up to 308 digits, such as 46.5."},
+              std::tuple{"c", "1e20", "c takes amounts of up to 14 digits, such as 46.5."}}) {
+            EXPECT_FALSE(changeValue(host, *findVariable(host, host.active->path, 3, name), text));
+            EXPECT_EQ(host.message, message);
+        }
+        host.debugger.RunCommand();
+    });
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, " 0  0  0 \r\n");
 }
 
 TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {

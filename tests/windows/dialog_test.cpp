@@ -5,6 +5,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTest>
+#include <QToolTip>
 #include <QWindow>
 #include <atomic>
 #include <thread>
@@ -142,6 +143,8 @@ TEST_F(DialogTest, TakesNoCharactersThatMacrosLack) {
               listControl(ORX_COMBO_BOX, drop, {4, 64, 60, 40})});
     for (auto* edit : dialog.findChildren<QLineEdit*>()) {
         edit->insert(QChar(0x3a9));
+        EXPECT_TRUE(QToolTip::text().endsWith(QChar(0x3a9)));
+        QToolTip::hideText();
         edit->insert(QChar(0xe9));
     }
     for (uint16_t id : {name, open, drop}) EXPECT_STREQ(windows.getText(number, id), "\xe9") << id;
