@@ -68,14 +68,28 @@ std::size_t DialogBlock::LineOf(int control) const {
     return found == lines.end() ? 0 : std::size_t(found - lines.begin());
 }
 
+// Nobody wrote what a new control or dialog says.
+static std::string writtenText(const DialogLine& line) {
+    const std::string text = line.Text().value_or(line.Array());
+    return line.Kind() && text == line.Kind()->text ? "" : text;
+}
+static std::string writtenNames(const DialogLine& line) {
+    return (line.IsNamedByKind() ? "" : line.Name()) + ' ' + line.Function();
+}
+
+// A new control is named after its text as that is typed, so that both tell of the same letters.
 std::size_t DialogBlock::LettersTakenBy(const DialogBlock& later) const {
-    std::size_t taken = 0;
+    std::size_t controls = 0, texts = 0, names = 0;
     for (const DialogLine& line : lines) {
         const DialogLine& other = later.lines[later.LineOf(line.id)];
-        taken += other.id == line.id ? lettersTaken(line.Text().value_or(""), other.Text().value_or(""))
-                                     : line.Statement().size();
+        if (other.id != line.id) {
+            controls += line.Statement().size();
+            continue;
+        }
+        texts += lettersTaken(writtenText(line), writtenText(other));
+        names += lettersTaken(writtenNames(line), writtenNames(other));
     }
-    return taken;
+    return controls + std::max(texts, names);
 }
 
 std::string DialogBlock::LineEnd() const {

@@ -29,7 +29,7 @@ public:
     std::string UnusedName(const std::string& beginning) const;
     std::size_t GroupOf(std::size_t option) const;  // 0: it has none
     std::vector<std::size_t> OptionsOf(std::size_t group) const;
-    // Of controls and texts that the later block hasn't got.
+    // Of controls, texts and names that the later block hasn't got.
     std::size_t LettersTakenBy(const DialogBlock& later) const;
 
     void UseConstants(const std::string& constants);  // of the macro, see number_constants.h

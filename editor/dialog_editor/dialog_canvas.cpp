@@ -2,6 +2,7 @@
 
 #include <orx_windows.h>
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
@@ -274,6 +275,19 @@ void DialogCanvas::mouseDoubleClickEvent(QMouseEvent*) {
 
 // ---- The keyboard
 
+static bool isTyped(const QKeyEvent& key) {
+    const QChar letter = key.text().isEmpty() ? QChar() : key.text().front();
+    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    return !isCommand && (letter.isPrint() || letter.isSurrogate()) && !letter.isSpace();
+}
+
+// Whoever has just added a control writes its text.
+void DialogCanvas::TypeIntoText(QKeyEvent& key) {
+    Q_EMIT editing();
+    QWidget* field = QApplication::focusWidget();
+    if (field && field != this) QApplication::sendEvent(field, &key);
+}
+
 void DialogCanvas::keyPressEvent(QKeyEvent* event) {
     static const std::map<int, QPoint> ways{
         {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
@@ -283,6 +297,7 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
         if (std::exchange(isDragging, false)) return update();
         return Q_EMIT wanted([](DialogDesign& changed) { return changed.Choose(0), Refusal(); });
     }
+    if (isTyped(*event)) return TypeIntoText(*event);
     auto way = ways.find(event->key());
     if (way == ways.end() || event->modifiers() & Qt::AltModifier) return QWidget::keyPressEvent(event);
     bool sizes = design.Selection().All().empty() || event->modifiers() & Qt::ShiftModifier;

@@ -42,6 +42,7 @@ private:
     void ShowPointerFor(int edges);
     Place Dragged() const;
     int Snapped(int position) const;
+    void TypeIntoText(QKeyEvent& key);
 
     const DialogDesign& design;
     DialogUnits units{1, 1};

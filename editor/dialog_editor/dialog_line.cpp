@@ -9,7 +9,7 @@
 #include "platform/macro_names.h"
 
 static constexpr ControlKind dialogItself{
-    .keyword = "Begin Dialog", .form = ControlKind::dialog, .width = 200, .height = 100};
+    .keyword = "Begin Dialog", .form = ControlKind::dialog, .width = 200, .height = 100, .text = "Dialog"};
 
 static std::optional<int> numberIn(std::string_view written) {
     int value = 0;
@@ -255,7 +255,9 @@ void DialogLine::SetFunction(std::string_view name) {
 
 bool DialogLine::IsNamedByKind() const {
     const std::string name = Name();
-    const std::string_view word = kind ? kind->Word() : "";
+    const std::string_view word = !kind                               ? ""
+                                  : kind->form == ControlKind::dialog ? "UserDialog"
+                                                                      : kind->Word();
     return !word.empty() && name.starts_with(word) &&
            name.find_first_not_of("0123456789", word.size()) == std::string::npos;
 }

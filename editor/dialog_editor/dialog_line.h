@@ -43,7 +43,7 @@ public:
 
     std::string Name() const;  // of the control, or of the dialog's type
     void SetName(std::string_view name);
-    bool IsNamedByKind() const;    // such as "TextBox1"
+    bool IsNamedByKind() const;    // such as "TextBox1" or "UserDialog"
     std::string Function() const;  // of the dialog
     void SetFunction(std::string_view name);
     bool SetKind(const ControlKind& other);

@@ -73,6 +73,7 @@ void DialogWindow::Open(const DialogContents& dialog) {
 void DialogWindow::TakeSettings(const DialogContents& dialog) {
     design.UseWordUnits(dialog.wordUnits);
     design.UseConstants(dialog.constants);
+    macroName = dialog.macroName;
     if (!dialog.fontName.empty())
         canvas->setFont(QFont(fromEngineText(dialog.fontName), std::max(dialog.fontSize, 1)));
     Refresh();

@@ -46,6 +46,7 @@ public:
     // With what is still being typed, and with texts that the dialog can't have as remarks. Empty: nothing.
     std::string Unsent() const;
     void KeepFormerTexts();
+    const std::string& MacroName() const { return macroName; }  // as in the contents; empty: none is known
     void Update();
     void BelievePut(const std::string& text);  // the macro has it, without an update
     void CloseUnlessChanged();                 // the macro editor ended the conversation
@@ -81,6 +82,7 @@ private:
     void Try();
 
     DialogDesign design;
+    std::string macroName;
     std::string sent;
     std::string left;     // with the macro editor, as that ended
     DialogBlock watched;  // with what was being typed

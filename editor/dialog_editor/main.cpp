@@ -1,4 +1,5 @@
 #include <QFile>
+#include <QFileInfo>
 #include <QScopedValueRollback>
 #include <QSocketNotifier>
 #include <cstdio>
@@ -40,9 +41,11 @@ static const char* const usage =
     "  --pictures FOLDER   draws its window without a display\n"
     "  --keep-copied       keeps what is on the clipboard for a program that ends\n";
 
-static void keepDiscarded(const std::string& text) {
+// The macro editor lists it among macros.
+static void keepDiscarded(const std::string& text, const std::string& macroName) {
     if (text.empty()) return;
-    const QString name = fromEngineText(nameOfDialog(text));
+    QString name = "Dialog " + fromEngineText(nameOfDialog(text));
+    if (!macroName.empty()) name += " of " + QFileInfo(QString::fromStdString(macroName)).completeBaseName();
     const QString place = RecoveryFolder("quillon", "macro").PlaceOfDiscarded(name + ".orx");
     if (platform::replaceFile(place.toStdString(), text)) QFile::remove(place);  // there is no room for it
 }
@@ -50,7 +53,7 @@ static void keepDiscarded(const std::string& text) {
 static int editDialogs(SteadyApplication& application) {
     DialogRecovery recovery;
     DialogWindow window;
-    window.keepFormer = keepDiscarded;
+    window.keepFormer = [&window](const std::string& text) { keepDiscarded(text, window.MacroName()); };
     window.keepCopy = [&recovery](const std::string& text, const std::string& former) {
         return recovery.Keep(text, former);
     };

@@ -33,6 +33,7 @@ std::string nameIn(const char (&place)[nameSize]) {
     return {place, std::find(place, place + nameSize, '\0')};
 }
 std::string textFrom(std::string_view block, std::size_t start) {
+    start = std::min(start, block.size());
     return std::string(block.substr(start, block.find('\0', start) - start));
 }
 
@@ -47,7 +48,7 @@ std::string DialogContents::Encode() const {
     std::string block(blockSizeWithoutText + text.size(), '\0');
     std::memcpy(block.data(), &header, sizeof header);
     text.copy(block.data() + sizeof header, text.size());
-    return block + constants;
+    return block + constants + (macroName.empty() ? "" : '\0' + macroName);
 }
 
 std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
@@ -56,13 +57,15 @@ std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
     std::memcpy(&header, block.data(), sizeof header);
     if (header.format.format != plainText) return {};
     const std::string text = textFrom(block, sizeof header);
-    return DialogContents{
-        header.fontSize,
-        nameIn(header.fontName),
-        nameIn(header.dialogName),
-        header.wordUnits,
-        text,
-        std::string(block.substr(std::min(blockSizeWithoutText + text.size(), block.size())))};
+    const std::size_t behindText = blockSizeWithoutText + text.size();
+    const std::string constants = textFrom(block, behindText);
+    return DialogContents{header.fontSize,
+                          nameIn(header.fontName),
+                          nameIn(header.dialogName),
+                          header.wordUnits,
+                          text,
+                          constants,
+                          textFrom(block, behindText + constants.size() + 1)};
 }
 
 std::string encodeDialogText(std::string_view text) {

@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QFileInfo>
 #include <QTimer>
 
 #include "editor/documents/dialog_blocks.h"
@@ -103,8 +104,12 @@ bool DialogEditorLink::SendDialogText(const std::string& text) {
     sent.fontName = font;
     sent.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
     sent.text = text;
-    if (editor) sent.constants = numberConstants(editor->Pane().Text().Lines());
-    if (text.empty() && editor) sent.dialogName = nameForNewDialog(editor->Pane().Text().Lines());
+    if (editor) {
+        const TextLines& lines = editor->Pane().Text().Lines();
+        sent.constants = numberConstants(lines);
+        if (text.empty()) sent.dialogName = nameForNewDialog(lines);
+        sent.macroName = QFileInfo(frame.NativeName(editor->Document().GetPath())).fileName().toStdString();
+    }
     if (text.size() + sent.constants.size() + roomForSettings > Conversation::largestMessage)
         sent.constants.clear();
     return conversation->Send(Conversation::Kind::poke, contents, sent.Encode()) != 0;

@@ -157,6 +157,43 @@ TEST_F(DialogWindowTest, KeepsControlsAndTextsThatTheMacroNeverGot) {
     }
 }
 
+TEST_F(DialogWindowTest, KeepsNamesThatWereUndone) {
+    struct Case {
+        const char *kind, *field;
+    };
+    for (const Case& undone :
+         {Case{"Alt+I C", "name"}, Case{"Alt+I L", "array"}, Case{"Esc", "name"}, Case{"Esc", "function"}}) {
+        SCOPED_TRACE(undone.field);
+        window.Open({.text = written});
+        std::vector<std::string> kept;
+        window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
+        canvas.setFocus();
+        pressKeys(undone.kind);
+        auto& field = findControl<QLineEdit>(window, undone.field);
+        field.setFocus();
+        field.selectAll();
+        typeText("lightsBETA1");
+        pressKeys("Return Ctrl+Z Right");
+        ASSERT_EQ(kept.size(), 1u) << testing::PrintToString(kept);
+        EXPECT_NE(kept[0].find("lightsBETA1"), std::string::npos) << kept[0];
+        window.keepFormer = [](const std::string&) {};
+    }
+}
+
+TEST_F(DialogWindowTest, WhatIsTypedBehindInsertIsTheTextOfTheNewControl) {
+    int keptCount = 0;
+    window.keepFormer = [&](const std::string&) { keptCount++; };
+    pressKeys("Alt+I C");
+    typeText("Lights");
+    pressKeys("Return Alt+I E");
+    typeText("street");
+    pressKeys("Return");
+    EXPECT_EQ(keptCount, 0) << "nobody misses what a new one says";
+    window.keepFormer = [](const std::string&) {};
+    EXPECT_NE(Line(4).find("\"Lights\", .lights"), std::string::npos) << sent;
+    EXPECT_NE(Line(5).find(".street"), std::string::npos) << sent;
+}
+
 TEST_F(DialogWindowTest, KeysMoveSizeAndUndo) {
     pressKeys("Tab Right Ctrl+Down Shift+Left");
     EXPECT_EQ(Line(2), "OKButton 11, 28, 41, 14\r\n");

@@ -123,9 +123,11 @@ TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {
     ASSERT_TRUE(received);
     EXPECT_EQ(received->fontName + received->text + received->constants, "Sansx");
     sent.constants = "wide=1\n";
+    sent.macroName = "intake.orx";
     received = DialogContents::Decode(sent.Encode());
     ASSERT_TRUE(received);
     EXPECT_EQ(received->text + received->constants, "xwide=1\n");
+    EXPECT_EQ(received->macroName, "intake.orx");
     data[2] = 2;
     EXPECT_FALSE(DialogContents::Decode(data));
     EXPECT_FALSE(DialogContents::Decode("short"));
