@@ -198,17 +198,38 @@ std::vector<std::string> ClassTree::PeriodsOfSelected() const {
     return names;
 }
 
+// "12 classes, 140 objects, 3 conditions", of which a name or two would tell little.
+static std::string countsOf(const Selection& elements) {
+    struct Kind {
+        ElementKind kind;
+        const char *one, *many;
+    };
+    constexpr Kind kinds[] = {{ElementKind::classKind, "class", "classes"},
+                              {ElementKind::object, "object", "objects"},
+                              {ElementKind::condition, "condition", "conditions"}};
+    std::vector<std::string> counts;
+    for (const Kind& kind : kinds) {
+        const auto count = std::size_t(std::ranges::count(elements, kind.kind, &ElementReference::kind));
+        if (count > 0) counts.push_back(platform::countText(count, kind.one, kind.many));
+    }
+    return platform::namesText(counts);
+}
+
 std::string ClassTree::TextOfMoreThanSelected() const {
     const Universe& universe = document.Universe();
+    std::vector<ElementReference> filled;
+    for (ElementReference item : Selected())
+        if (item.kind == ElementKind::classKind && universe.WithContents({item}).size() > 1)
+            filled.push_back(item);
+    if (filled.size() > 1)
+        return countsOf(withAllRemoved(universe, universe.WithContents(Selected()))) + " would go.";
     if (const std::vector<std::string> unseen = UnseenContents(); !unseen.empty())
         return platform::namesText(unseen) + " would go too, though only " +
                (items.Mode() == TreeMode::conditions ? "conditions" : "objects") + " are shown now.";
     if (const std::vector<std::string> periods = PeriodsOfSelected(); !periods.empty())
         return platform::namesText(periods) + " would go too, made of a date that is selected.";
-    for (ElementReference item : Selected())
-        if (item.kind == ElementKind::classKind && universe.WithContents({item}).size() > 1)
-            return "All that the class " + nameOf(universe, item) + " holds would go too.";
-    return "";
+    return filled.empty() ? ""
+                          : "All that the class " + nameOf(universe, filled.front()) + " holds would go too.";
 }
 
 std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {

@@ -306,4 +306,7 @@ TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {
     Q_EMIT name.textEdited("Sales");
     dialog->accept();
     EXPECT_EQ(Shop().Contexts()[0]->joins.size(), 1u);
+    EXPECT_FALSE(Shop().Selected().empty());  // as it shows the context
+    EXPECT_TRUE(
+        findControl<QListWidget>(*shop->Dialogs().NewContextDialog(), "joins").selectedItems().isEmpty());
 }

@@ -64,6 +64,19 @@ TEST_F(StructureUpdatesTest, ReadsTheColumnsOfTablesThatHaveNone) {
     EXPECT_TRUE(Document().IsModified());
 }
 
+TEST_F(StructureUpdatesTest, TellsThatNumbersOfRowsStay) {
+    Do(DesignerCommand::refreshStructure);
+    EXPECT_FALSE(answers->results.takeLast().contains("Count Rows"));
+    frame->Settings().areRowCountsShown = true;
+    Document().Run("Count", [](Universe& changed) {
+        changed.Tables().Modify(changed.FindTable("region")->Id(),
+                                [](TableValues& values) { values.rowCount = 7; });
+        return true;
+    });
+    Do(DesignerCommand::refreshStructure);
+    EXPECT_TRUE(answers->results.takeLast().contains("Count Rows"));
+}
+
 TEST_F(StructureUpdatesTest, TellsWhatTheDatabaseLacks) {
     ChangeDatabase("DROP TABLE region");
     Do(DesignerCommand::refreshStructure);

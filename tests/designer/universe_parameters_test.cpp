@@ -79,8 +79,9 @@ TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
 
 // The example names its database relative to its own folder, the list of connections in full.
 TEST_F(UniverseParametersTest, KeepTheConnectionThatIsChosenAgain) {
-    reporting::ConnectionList().Store("",
-                                      {.name = "Other", .text = "DRIVER=SQLite3;DATABASE=/data/other.db"});
+    const std::string other = folder.Path("other.db");
+    ASSERT_EQ(std::system(("sqlite3 " + other + " 'CREATE TABLE other(id)'").c_str()), 0);
+    reporting::ConnectionList().Store("", {.name = "Other", .text = "DRIVER=SQLite3;DATABASE=" + other});
     UniverseParametersSheet sheet(*shop);
     auto& connections = *sheet.findChild<QListWidget*>();
     EXPECT_EQ(connections.currentItem()->text(), "Shop (of the universe)");
@@ -89,6 +90,12 @@ TEST_F(UniverseParametersTest, KeepTheConnectionThatIsChosenAgain) {
     connections.setCurrentRow(present);
     sheet.accept();
     EXPECT_FALSE(Document().IsModified());
+    EXPECT_TRUE(answers->messages.isEmpty());
+    connections.setCurrentRow(0);
+    sheet.accept();
+    ASSERT_EQ(answers->messages.size(), 1);
+    EXPECT_TRUE(answers->messages[0].startsWith("The database lacks the tables "))
+        << answers->messages[0].toStdString();
 }
 
 TEST_F(UniverseParametersTest, LinksChangeAtOk) {

@@ -177,6 +177,10 @@ TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
         tree.QuestionBeforeDeleting(),
         "Not shipped would go too, though only objects are shown now. Region, Country are used by the object "
         "Sign, the hierarchy Place. Delete it all the same?");
+    tree.Select({Class("Geography"), Class("Customers")}, Class("Customers"));
+    EXPECT_EQ(tree.QuestionBeforeDeleting(),
+              "2 classes, 7 objects, 1 condition would go. Country is used by the hierarchy Place. "
+              "Delete everything that is selected all the same?");
 }
 
 TEST_F(ClassTreeTest, WhatIsDraggedKeepsItsIdAndItsDetails) {

@@ -3,6 +3,8 @@
 #include <QStringList>
 #include <algorithm>
 
+#include "designeragent/settings/designer_settings.h"
+#include "designeragent/tables/row_counts.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
@@ -90,6 +92,13 @@ void StructureUpdates::ShowSame(const std::vector<ElementId>& compared) {
     QString message = "The tables are as the database has them.";
     if (const QString others = textAboutOthers(present, compared); !others.isEmpty())
         message = "The database has the same columns for " + namesOf(present, compared) + '.' + others;
+    const bool areRowsShown =
+        universe.Frame().Settings().areRowCountsShown && std::ranges::any_of(compared, [&](ElementId table) {
+            return rowCountOf(**present.Tables().Find(table)).has_value();
+        });
+    if (areRowsShown)
+        message +=
+            " The numbers of rows are those of the last count: Structure > Count Rows asks for new ones.";
     universe.Frame().Ask().ShowResult(message);
 }
 
@@ -247,7 +256,7 @@ void StructureUpdates::CompareNew(const std::vector<ElementId>& tables) {
     silentDatabase = database;  // unless it answers
     StructureDifferences differences;
     try {
-        if (!askDatabase(universe, "Looking for the new tables in the database...",
+        if (!askDatabase(universe, "Looking for the tables in the database...",
                          [&](const Universe& copy, Connection& connection) {
                              differences = compareStructure(copy, connection, compared);
                          }))

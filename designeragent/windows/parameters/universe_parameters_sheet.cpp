@@ -43,7 +43,14 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
 }
 
 void UniverseParametersSheet::accept() {
-    if (universe.Frame().Attempt([&] { parameters.Store(); })) QDialog::accept();
+    const reporting::Universe& present = universe.Document().Universe();
+    const std::string formerConnection = present.Definition().connectionText;
+    if (!universe.Frame().Attempt([&] { parameters.Store(); })) return;
+    QDialog::accept();
+    if (present.Definition().connectionText == formerConnection) return;
+    std::vector<reporting::ElementId> tables;
+    for (const reporting::Table* table : present.Tables()) tables.push_back(table->Id());
+    universe.Updates().CompareNew(tables);
 }
 
 // For each link, a file and what becomes of it were chosen.

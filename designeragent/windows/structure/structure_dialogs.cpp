@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "designeragent/joins/join_detection.h"
+#include "designeragent/joins/join_formula.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
@@ -252,9 +253,11 @@ bool StructureDialogs::MayLookForLoops() const {
 
 std::unique_ptr<QDialog> StructureDialogs::NewContextDialog() const {
     const Universe& present = universe.Document().Universe();
+    const std::optional<ElementReference> edited = elementToEdit(present);
+    const bool showsContext = edited && edited->kind == ElementKind::context;  // as after making one
     std::set<ElementId> joins;
     for (ElementReference element : present.Selected()) {
-        if (element.kind == ElementKind::join) joins.insert(element.id);
+        if (element.kind == ElementKind::join && !showsContext) joins.insert(element.id);
     }
     return std::make_unique<ContextDialog>(universe, ContextEdit(present, joins));
 }
