@@ -48,8 +48,10 @@ QString withKnownCharacters(const QString& text) {
 }
 
 QString problemWithCharactersIn(const QString& text) {
-    const QString unknown = unknownCharactersIn(text);
-    return unknown.isEmpty() ? "" : "Remove these characters, since macros can't hold them: " + unknown;
+    QString seen;
+    for (char32_t code : unknownCharactersIn(text).toStdU32String())
+        if (QChar::isPrint(code)) seen += QString::fromUcs4(&code, 1);
+    return seen.isEmpty() ? "" : "Remove these characters, since macros can't hold them: " + seen;
 }
 
 void refuseUnknownCharacters(QLineEdit& edit) {

@@ -10,7 +10,8 @@ QString unknownCharactersIn(const QString& text);
 // With a question mark for each of them that can be seen, or nobody would find the place again.
 QString withKnownCharacters(const QString& text);
 
-// Which ones have to go before a macro gets the text; empty: it can hold all.
+// Which ones have to go before a macro gets the text. Empty: none but some that nobody sees, such as come
+// with texts of web pages, which `withKnownCharacters` leaves out.
 QString problemWithCharactersIn(const QString& text);
 
 // What is typed or pasted there would reach macros with question marks in their place. The field says what it

@@ -10,6 +10,7 @@
 #include "editor/dialog_editor/macro_text.h"
 #include "editor/dialog_editor/new_control.h"
 #include "platform/letter_case.h"
+#include "platform/text.h"
 
 namespace {
 
@@ -93,7 +94,7 @@ Refusal problemWithName(const DialogBlock& block, std::size_t line, const std::s
         return '"' + name + "\" is a word of the macro language.";
     bool isTaken =
         isNameTaken(block, name, 1, line) || isNameTaken(block, name, line + 1, block.Lines().size());
-    if (line > 0 && isTaken) return "Another control is named \"" + name + "\" already.";
+    if (line > 0 && isTaken) return "Another control is named \"" + platform::toUtf8(name) + "\" already.";
     return "";
 }
 

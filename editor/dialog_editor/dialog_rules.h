@@ -4,7 +4,7 @@
 
 #include "editor/dialog_editor/dialog_block.h"
 
-// Why a change can't be made, for the user to read. Empty: it can.
+// Why a change can't be made, for the user to read, in UTF-8. Empty: it can.
 using Refusal = std::string;
 
 // Makes a changed block one that compiles and opens: gives names and option groups that are missing, and

@@ -85,7 +85,7 @@ void DialogWindow::Do(const DialogStep& step) {
     const DialogBlock before = design.Block();
     if (Refusal refusal = step(design); !refusal.empty()) {
         QApplication::beep();
-        Tell(fromEngineText(refusal));
+        Tell(QString::fromStdString(refusal));
     } else if (std::string needed = neededInMacro(design.Block(), before); !needed.empty()) {
         Tell(fromEngineText(needed));
     } else if (!(design.Block() == before)) {

@@ -157,10 +157,10 @@ bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
 // ---- What the user enters
 
 static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*change)(const std::string&)) {
-    const QString unknown = unknownCharactersIn(entered);
-    if (!unknown.isEmpty())
-        return [=](DialogDesign&) { return toEngineText("Macros can't hold these characters: " + unknown); };
-    return [=, text = toEngineText(entered)](DialogDesign& changed) { return (changed.*change)(text); };
+    const Refusal problem = problemWithCharactersIn(entered).toStdString();
+    return [=, text = toEngineText(withKnownCharacters(entered))](DialogDesign& changed) {
+        return problem.empty() ? (changed.*change)(text) : problem;
+    };
 }
 
 // Fields show the line ends that were pasted with a text as blanks.
@@ -255,11 +255,14 @@ void PropertiesPanel::Refresh() {
     const bool canHaveText = shownText || !textLine.Array().empty();
     ShowRows();
     ShowKinds();
-    showText(*name, chosen.Name());
-    showText(*text, shownText.value_or(""));
-    showText(*array, textLine.Array());
-    showText(*function, chosen.Function());
-    showText(*items, shownText.value_or(""));
+    const auto show = [this](auto& field, const std::string& present) {
+        if (!Refused().contains(&field)) showText(field, present);
+    };
+    show(*name, chosen.Name());
+    show(*text, shownText.value_or(""));
+    show(*array, textLine.Array());
+    show(*function, chosen.Function());
+    show(*items, shownText.value_or(""));
     ShowRefused();
     fullestItems = itemsIn(*items);
     for (QWidget* field :
@@ -278,11 +281,14 @@ void PropertiesPanel::Refresh() {
 void PropertiesPanel::ShowRefused() {
     for (const auto& [field, typed] : Refused()) {
         if (auto* line = qobject_cast<QLineEdit*>(field)) {
+            const int caret = line->text() == typed ? line->cursorPosition() : int(typed.size());
             line->setText(typed);
+            line->setCursorPosition(caret);
             line->setModified(true);
         } else {
             const QSignalBlocker isNotTyped(items);
-            items->setPlainText(typed);
+            if (items->toPlainText() != typed) items->setPlainText(typed);
+            items->document()->clearUndoRedoStacks();
             items->document()->setModified(true);
         }
     }

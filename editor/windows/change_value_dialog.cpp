@@ -45,7 +45,7 @@ bool ChangeValueDialog::HasChanged() const {
 }
 
 QString ChangeValueDialog::Value() const {
-    return ui->value->toPlainText().replace("\n", lineEnd);
+    return withKnownCharacters(ui->value->toPlainText()).replace("\n", lineEnd);
 }
 
 QRect ChangeValueDialog::SubjectOnScreen() const {

@@ -51,6 +51,8 @@ TextSearch MacroFindDialog::TakeSearch() {
 // The engine would take question marks for what it lacks, and find or put these.
 bool MacroFindDialog::CanBeInMacros(QLineEdit& edit) {
     const QString problem = problemWithCharactersIn(edit.text());
+    const QString known = withKnownCharacters(edit.text());
+    if (problem.isEmpty() && edit.text() != known) edit.setText(known);
     if (problem.isEmpty()) return true;
     edit.setFocus();
     Q_EMIT refused(problem);

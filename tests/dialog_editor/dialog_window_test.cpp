@@ -6,6 +6,7 @@
 #include <QClipboard>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QSpinBox>
 #include <QStatusBar>
 #include <QTest>
@@ -315,8 +316,30 @@ TEST_F(DialogWindowTest, KeepsATextThatMacrosCantHoldInItsField) {
     text.selectAll();
     text.insert("Имя клиента");
     pressKeys("Return");
+    EXPECT_EQ(window.statusBar()->currentMessage(),
+              "Remove these characters, since macros can't hold them: Имяклиента");
     EXPECT_EQ(text.text(), "Имя клиента");
     EXPECT_EQ(Lines()[0].Text(), "Order");
+}
+
+TEST_F(DialogWindowTest, LeavesOutWhatNobodySeesInAPastedText) {
+    auto& text = findControl<QLineEdit>(window, "text");
+    text.setFocus();
+    text.selectAll();
+    text.insert(QString("Cus") + QChar(0x200b) + "tomer");
+    pressKeys("Return");
+    EXPECT_EQ(Lines()[0].Text(), "Customer");
+}
+
+TEST_F(DialogWindowTest, GoesOnTypingBehindAnItemThatMacrosCantHold) {
+    pressKeys("Alt+I L Return");
+    typeText("red");
+    auto& items = findControl<QPlainTextEdit>(window, "items");
+    items.insertPlainText("Ω");
+    pressKeys("Ctrl+S BackSpace");
+    typeText("dish");
+    pressKeys("Ctrl+S");
+    EXPECT_NE(sent.find("\"reddish\""), std::string::npos) << sent;
 }
 
 TEST_F(DialogWindowTest, PastedLineEndsBecomeBlanks) {
