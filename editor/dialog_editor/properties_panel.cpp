@@ -224,7 +224,10 @@ void PropertiesPanel::TakeWhatIsTyped() {
 }
 
 void PropertiesPanel::EditText() {
-    if (form->isRowVisible(items) && items->isEnabled()) return items->setFocus();
+    if (form->isRowVisible(items) && items->isEnabled()) {
+        items->moveCursor(QTextCursor::End);
+        return items->setFocus();
+    }
     QLineEdit* line = form->isRowVisible(text) && text->isEnabled() ? text : name;
     line->setFocus();
     line->selectAll();

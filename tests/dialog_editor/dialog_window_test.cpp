@@ -492,6 +492,10 @@ TEST_F(DialogWindowTest, GoesOnTypingItemsBehindAnUpdate) {
     typeText("blue");
     pressKeys("Ctrl+S");
     EXPECT_NE(sent.find("\"red\" + Chr$(9) + \"blue\""), std::string::npos) << sent;
+    pressKeys("Ctrl+Return Shift+Tab Tab");
+    typeText("ish");
+    pressKeys("Ctrl+S");
+    EXPECT_NE(sent.find("\"red\" + Chr$(9) + \"blueish\""), std::string::npos) << sent;
 }
 
 TEST_F(DialogWindowTest, KeepsTheArrayOfAListWithoutItems) {
