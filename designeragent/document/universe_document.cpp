@@ -169,8 +169,9 @@ void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
     file.BeganWith(former);
 }
 
-static std::string folderOf(const std::string& path) {
-    return std::filesystem::path(platform::absolutePath(path)).parent_path();
+// Without a name, it is the current one.
+static std::string wholeFolder(const std::string& folder) {
+    return std::filesystem::path(platform::absolutePath(folder + "any")).parent_path();
 }
 
 // Whether somebody has moved the universe's database to the other folder, where it has the same name.
@@ -183,8 +184,7 @@ static bool isDatabaseMoved(const reporting::UniverseDefinition& definition, con
 
 void UniverseDocument::Save(const std::string& path) {
     formula.Accept();
-    const std::string former = folderOf(Folder() + "any"),
-                      later = folderOf(path);  // the current one at first
+    const std::string former = wholeFolder(Folder()), later = wholeFolder(reporting::folderOfUniverse(path));
     const bool isMoved = platform::realPath(former) != platform::realPath(later) &&
                          !isDatabaseMoved(Universe().Definition(), former, later);
     // A whole name that the file has had for long stays: copies of it may lie elsewhere alone.

@@ -15,6 +15,12 @@ namespace reporting {
 
 static constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
 
+std::string folderOfUniverse(const std::string& path) {
+    std::error_code ignored;
+    const std::string file = std::filesystem::is_symlink(path, ignored) ? platform::realPath(path) : path;
+    return file.substr(0, file.rfind('/') + 1);
+}
+
 UniverseFile::UniverseFile() : stored(universeFormat) {
     stored.Database().Execute(R"(
         CREATE TABLE universe(name TEXT PRIMARY KEY, content TEXT) WITHOUT ROWID;
@@ -39,12 +45,6 @@ UniverseFile::UniverseFile(const std::string& universePath)
     }
     if (!reason.empty()) throw FileError(FileFault::damaged, universePath + " is damaged. " + reason);
     universe.MarkSaved();
-}
-
-std::string UniverseFile::Folder() const {
-    std::error_code ignored;
-    const std::string file = std::filesystem::is_symlink(path, ignored) ? platform::realPath(path) : path;
-    return file.substr(0, file.rfind('/') + 1);
 }
 
 void UniverseFile::Leave() {

@@ -16,6 +16,9 @@ struct LinkedFile {
     bool isRead;
 };
 
+// From which relative names in the universe count: that of the file itself, not of a link to it.
+std::string folderOfUniverse(const std::string& path);
+
 // A universe with the file that it was read from or is saved to. What fails throws a FileError.
 class UniverseFile {
 public:
@@ -27,7 +30,7 @@ public:
     reporting::Universe& Universe() { return universe; }
     const reporting::Universe& Universe() const { return universe; }
     const std::string& Path() const { return path; }  // empty: never saved
-    std::string Folder() const;                       // that relative names in the universe count from
+    std::string Folder() const { return folderOfUniverse(path); }
 
     bool CanBeWritten() const;
     bool HasChangedOnDisk() const { return stored.HasChangedOnDisk(); }

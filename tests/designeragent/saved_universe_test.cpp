@@ -65,6 +65,23 @@ TEST(SavedUniverse, FindsItsFilesFromAnotherFolder) {
     EXPECT_FALSE(designer.IsModified());
 }
 
+TEST(SavedUniverse, FindsItsFilesWhenSavedThroughASymbolicLink) {
+    Shop shop;
+    std::filesystem::create_directory("elsewhere");
+    std::filesystem::create_symlink("../Shop.universe", "elsewhere/Link.universe");
+    std::filesystem::create_symlink("elsewhere/Copy.universe", "Link.universe");
+    UniverseDocument designer(shop.folder.Path("elsewhere/Link.universe"));
+    const std::string relative = designer.Universe().Definition().connectionText;
+    designer.Save(designer.Path());
+    EXPECT_EQ(designer.Universe().Definition().connectionText, relative);
+
+    std::filesystem::copy("Shop.universe", "elsewhere/Copy.universe");
+    designer.Save(shop.folder.Path("Link.universe"));
+    EXPECT_NO_THROW(UniverseDocument(shop.folder.Path("elsewhere/Copy.universe"))
+                        .Connect()
+                        ->Read("SELECT * FROM region"));
+}
+
 TEST(SavedUniverse, KeepsUndoAndRedoWhereALinkedOneIsSaved) {
     Shop shop;
     std::filesystem::copy("Shop.universe", "Core.universe");
