@@ -58,8 +58,13 @@ const InnerQueries::Source* InnerQueries::Find(const std::vector<std::string>& n
     for (std::size_t query = queryOf.empty() ? 0 : queryOf[piece]; query != 0;
          query = queries[query].around) {
         if (onlyWith && !queries[query].isWith) continue;
-        for (const Source& source : queries[query].sources)
-            if (isSameTable(source.name, name)) return &source;
+        const Source* found = nullptr;
+        for (const Source& source : queries[query].sources) {
+            if (!isSameTable(source.name, name)) continue;
+            if (source.name.size() == name.size()) return &source;  // sample, and not archive.sample
+            if (!found) found = &source;
+        }
+        if (found) return found;
     }
     return nullptr;
 }

@@ -25,6 +25,16 @@ Names tablesWithNamesake(const Universe& universe) {
     return names;
 }
 
+// The name of the table that stands there, or whose column does.
+std::vector<std::string> tableAt(const InnerQueries& queries, std::size_t piece) {
+    std::vector<std::string> parts = queries.Pieces()[piece].parts;
+    if (parts.empty() || queries.IsTable(piece)) return parts;
+    parts.pop_back();
+    const InnerQueries::Source* source = parts.empty() ? nullptr : queries.SourceOf(parts, piece);
+    // In (SELECT max(sample.cost) FROM archive.sample), the column lacks the owner.
+    return source && source->table ? queries.Pieces()[*source->table].parts : parts;
+}
+
 }  // namespace
 
 std::string withNamesakesApart(const Universe& universe, std::string sql) {
@@ -47,9 +57,8 @@ std::string withNamesakesApart(const Universe& universe, std::string sql) {
     std::size_t copied = 0;
     for (std::size_t i = 0; i < queries.Pieces().size(); ++i) {
         const SqlPiece& piece = queries.Pieces()[i];
-        std::vector<std::string> parts = piece.parts;
+        const std::vector<std::string> parts = tableAt(queries, i);
         const bool isTable = queries.IsTable(i);
-        if (!isTable && !parts.empty()) parts.pop_back();
         if (parts.size() < 2 || (isTable && !queries.IsUnnamedTable(i))) continue;
         const Table* table = universe.FindTable(joinTableName(parts));
         auto alias = table ? aliases.find(table->Id()) : aliases.end();

@@ -425,9 +425,12 @@ TEST(Measures, StandSideBySideInPostgres) {
     universe.Join("archive.refund.client_id=client.id");
     universe.Object("Archived", "CAST(sum(archive.refund.amount) AS NUMERIC(9, 2))");
     universe.Object("Amount", "CAST(archive.refund.amount AS NUMERIC)");
+    universe.Object("Times",
+                    "(SELECT count(*) FROM archive.refund WHERE refund.client_id=client.id AND amount>'1')");
     for (auto [asked, rows] : {std::pair(Lines{"Reason", "Archived"}, Lines{"late 6", "wet 9"}),
                                {{"Reason", "Archived", "Freight"}, {"late 6 ?", "wet 9 30"}},
-                               {{"Reason", "Amount"}, {"late 6", "wet 4", "wet 5"}}})
+                               {{"Reason", "Amount"}, {"late 6", "wet 4", "wet 5"}},
+                               {{"Reason", "Times"}, {"late 1", "wet 2"}}})
         EXPECT_EQ(universe.RowsOf(server.ConnectionText(), universe.Ask(asked)), rows);
 }
 
