@@ -179,9 +179,10 @@ QString RecoveryFolder::FolderOfDiscarded() const {
         if (!makePrivate(folder)) continue;
         removeFiles(folder, [](const QFileInfo& file) { return file.size() == 0; });
         if (folder == folders.front()) continue;
-        // There may be room again where they belong.
-        for (const QString& name : folder.entryList(QDir::Files))
-            QFile::rename(folder.filePath(name), folders.front() + '/' + name);
+        // There may be room again where they belong. Without it, a rename to another disk loses the file.
+        for (const QFileInfo& file : folder.entryInfoList(QDir::Files))
+            if (hasRoom(folders.front(), file.size()))
+                QFile::rename(file.filePath(), folders.front() + '/' + file.fileName());
         if (!QDir().rmdir(folder.path())) return folder.path();
     }
     return folders.front();

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <filesystem>
 
+#include "file_size_limit.h"
 #include "platform/file_replacement.h"
 #include "temporary_folder.h"
 
@@ -84,5 +85,25 @@ TEST(RecoveryFiles, KeepsFormerTextsElsewhereUntilThereIsRoom) {
     EXPECT_TRUE(usual.toStdString().starts_with(folder.Path("data")));
     EXPECT_EQ(folder.Read((usual + '/' + QFileInfo(place).fileName()).toStdString()), "former");
     EXPECT_FALSE(QFileInfo::exists(QFileInfo(place).path()));
+    qunsetenv("XDG_DATA_HOME");
+}
+
+TEST(RecoveryFiles, KeepFormerTextsWhereAnotherDiskIsStillFull) {
+    const TemporaryFolder folder;
+    const std::filesystem::path data = "/dev/shm" / std::filesystem::current_path().filename();
+    std::ofstream(data) << "no folder";
+    qputenv("XDG_DATA_HOME", QByteArray::fromStdString(data));
+    const RecoveryFolder copies("program", "copy");
+    const QString place = copies.PlaceOfDiscarded("/work/a.txt");
+    EXPECT_FALSE(platform::replaceFile(place.toStdString(), "former"));
+    std::filesystem::remove(data);
+    {
+        const FileSizeLimit full(0);
+        EXPECT_EQ(copies.FolderOfDiscarded(), QFileInfo(place).path());
+    }
+    EXPECT_EQ(folder.Read(place.toStdString()), "former");
+    QFile::remove(place);
+    copies.FolderOfDiscarded();
+    std::filesystem::remove_all(data);
     qunsetenv("XDG_DATA_HOME");
 }
