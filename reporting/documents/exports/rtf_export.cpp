@@ -57,7 +57,7 @@ std::string cellsOfRow(const ExportTable& table, const PageColumns& page, bool i
     if (names > 0) text += "\\trrh" + inTwips(names * page.zoom * perPoint);
     double end = 0;
     for (std::size_t column = 0; column < table.columns.size(); ++column) {
-        end += page.widths[column] * page.zoom * perPoint;
+        end += std::ceil(page.widths[column] * page.zoom * perPoint) + 1;  // margins may be rounded up
         text += styles.CellWords(isHeading ? ObjectFormat() : table.columns[column]->format, page.zoom);
         if (names > 0) text += page.areNamesUpright[column] ? "\\clvertalc\\cltxbtlr" : "\\clvertalb";
         text += "\\cellx" + inTwips(end);
