@@ -236,6 +236,7 @@ TEST_F(ConnectionsTest, OfAColleaguesUniverseBecomeTheUsersOwnByEdit) {
     EXPECT_EQ(faultsOf(dialog), "");
     QTimer::singleShot(0, &dialog, [] {  // all but the password came along
         auto* window = qobject_cast<ConnectionDialog*>(QApplication::activeModalWidget());
+        findControl<QLineEdit>(*window, "name").setText("Theirs\u00a0");  // as web pages have blanks
         findControl<QLineEdit>(*window, "password").setText("secret");
         findControl<QCheckBox>(*window, "keepsPassword").setChecked(true);
         window->accept();

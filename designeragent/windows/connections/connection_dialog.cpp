@@ -115,7 +115,7 @@ ConnectionEdit ConnectionDialog::Edited() const {
         return field->isEnabled() ? field->text().toStdString() : "";
     };
     ConnectionEdit edit;
-    edit.name = textOf(controls->name);
+    edit.name = Name().toStdString();
     if (int choice = controls->driver->currentIndex(); choice >= 0)
         std::tie(edit.driver, edit.dataSource) = offered[std::size_t(choice)];
     edit.file = textOf(controls->file);

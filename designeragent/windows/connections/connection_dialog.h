@@ -22,7 +22,7 @@ public:
     ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const NamedConnection& present = {});
     ~ConnectionDialog() override;
 
-    QString Name() const;                // as it was typed
+    QString Name() const;                // without blanks around it
     void TakeFile(const QString& path);  // of a database
     void accept() override;
 
