@@ -303,6 +303,7 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
 }  // namespace
 
 std::string htmlColumnStyle(const ExportTable& table, const std::string& name) {
+    if (table.columns.empty()) return "";  // of a report that was never refreshed
     const std::vector<ColumnNeed> needs = needsOnPaper(table);
     return NarrowTable(table, needsOnScreen(table, needs), '#' + name).InWindows() +
            paperStyle(table, needs, name);

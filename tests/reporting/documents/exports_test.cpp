@@ -340,6 +340,12 @@ static double placeBelow(const std::string& page, int column) {
 }
 
 // Printers would make larger pages smaller.
+TEST(HtmlColumns, MayBeMissingBeforeTheFirstRefresh) {
+    const std::string page =
+        textOf(exportAsHtml, "Sales", std::vector{HtmlReport{wholeTable("By country", {}), ""}});
+    EXPECT_NE(page.find("<h1>By country</h1>"), page.npos);
+}
+
 TEST(HtmlColumns, PrintsAnyColumnsInReadableLettersOnUsualPaper) {
     for (const auto& [count, hasLinesBelow] : {std::pair(4, false), {20, true}, {40, true}}) {
         std::vector<ResultColumn> columns;
