@@ -55,6 +55,7 @@ DialogWindow::~DialogWindow() {
     KeepFormerTexts();
     disconnect(properties, nullptr, this, nullptr);  // its fields tell what was typed once more while they go
     disconnect(controls, nullptr, this, nullptr);
+    hide();  // the field with the focus looks at the dialog then, which must still be there
 }
 
 void DialogWindow::Open(const DialogContents& dialog) {
