@@ -74,7 +74,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
 
 // A dialog editor that is open already takes the dialog, else one is started.
 bool DialogEditorLink::Connect() {
-    constexpr int longestStart = 60000;  // milliseconds, for a machine that is busy
+    constexpr int longestStart = 60000, longestAnswer = 15000;  // milliseconds, for a machine that is busy
     platform::WaitOptions waitOptions;
     waitOptions.limit = std::chrono::milliseconds(300);
     waitOptions.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
@@ -87,7 +87,8 @@ bool DialogEditorLink::Connect() {
     if (started.failure != platform::StartFailure::none) return false;
     QElapsedTimer clock;
     clock.start();
-    while (!conversation && kill(started.id, 0) == 0 && clock.elapsed() < longestStart) {
+    // It ends at once where another one is there already, which may be slow to answer.
+    while (!conversation && clock.elapsed() < (kill(started.id, 0) == 0 ? longestStart : longestAnswer)) {
         waitOptions.meanwhile();
         conversation = connectHere(waitOptions);
     }
