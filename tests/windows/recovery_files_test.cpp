@@ -53,7 +53,7 @@ TEST(RecoveryFiles, KeepsFormerTextsAWeekWhateverTheClockSaid) {
     const TemporaryFolder folder;
     qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
     const RecoveryFolder copies("program", "copy");
-    const std::string place = copies.PlaceOfDiscarded("/work/a.txt").toStdString();
+    const std::string place = copies.PlaceOfDiscarded("/home/user/a.txt").toStdString();
     EXPECT_FALSE(platform::replaceFile(place, "former"));
     auto makeOld = [&] {
         std::filesystem::last_write_time(
@@ -75,7 +75,7 @@ TEST(RecoveryFiles, KeepsFormerTextsElsewhereUntilThereIsRoom) {
     folder.Write("data", "no folder");
     qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
     const RecoveryFolder copies("program", "copy");
-    const QString place = copies.PlaceOfDiscarded("/work/a.txt");
+    const QString place = copies.PlaceOfDiscarded("/home/user/a.txt");
     EXPECT_FALSE(platform::replaceFile(place.toStdString(), "former"));
     EXPECT_EQ(copies.FolderOfDiscarded(), QFileInfo(place).path());
     EXPECT_TRUE(copies.FormerPath(place).has_value());
@@ -94,7 +94,7 @@ TEST(RecoveryFiles, KeepFormerTextsWhereAnotherDiskIsStillFull) {
     std::ofstream(data) << "no folder";
     qputenv("XDG_DATA_HOME", QByteArray::fromStdString(data));
     const RecoveryFolder copies("program", "copy");
-    const QString place = copies.PlaceOfDiscarded("/work/a.txt");
+    const QString place = copies.PlaceOfDiscarded("/home/user/a.txt");
     EXPECT_FALSE(platform::replaceFile(place.toStdString(), "former"));
     std::filesystem::remove(data);
     {
