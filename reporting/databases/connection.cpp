@@ -202,7 +202,11 @@ ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& as
     return Ask<ResultSet>([ask](Session& used) {
         Statement statement(used);
         used.running.Set(nullptr);  // drivers crash when they are cancelled while they read their catalogue
-        return statement.Read(ask, {}, {});
+        ResultSet rows = statement.Read(ask, {}, {});
+        if (std::ranges::any_of(rows.columns, &ResultColumn::isGuessWrong))
+            throw DatabaseError(
+                "The driver of the database is faulty: its list of tables has texts for numbers.");
+        return rows;
     });
 }
 
