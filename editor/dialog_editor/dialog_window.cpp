@@ -92,13 +92,13 @@ void DialogWindow::Do(const DialogStep& step) {
     } else if (!(design.Block() == before)) {
         statusBar()->clearMessage();
     }
-    Watch(design.Block(), design.History().CanRedo());
+    Watch(Written(), design.History().CanRedo());
     Refresh();
 }
 
 // What went from a field before the dialog got it was written too.
 void DialogWindow::FollowTyping() {
-    Watch(Typed().Block(), false);
+    Watch(Written(), false);
     KeepUnsent();
 }
 
@@ -121,7 +121,7 @@ void DialogWindow::KeepFormerTexts() {
 }
 
 void DialogWindow::Discard() {
-    const std::string discarded = Written();
+    const std::string discarded = Written().Text();
     keepFormer(discarded);
     keptLines.Add(linesOf(discarded));
 }
@@ -158,18 +158,18 @@ DialogDesign DialogWindow::Typed() const {
     return typed;
 }
 
-std::string DialogWindow::Written() const {
+DialogBlock DialogWindow::Written() const {
     DialogBlock block = Typed().Block();
     for (const auto& [control, text] : properties->RefusedTexts()) {
         if (text.size() <= qsizetype(someLetters)) continue;
         const std::string known = toEngineText(withKnownCharacters(text.simplified()));
         block.Insert(block.LineOf(control) + 1, "' The dialog can't have this text: " + known);
     }
-    return block.Text();
+    return block;
 }
 
 std::string DialogWindow::Unsent() const {
-    const std::string text = Written();
+    const std::string text = Written().Text();
     return text == sent ? "" : text;
 }
 
@@ -233,7 +233,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     properties->TakeWhatIsTyped();
     statusBar()->clearMessage();  // which may say that nobody waits
     const DialogBlock opened(dialog.text);
-    if (IsSent() || isSameDialog(opened, DialogBlock(Written()))) return Open(dialog), true;
+    if (IsSent() || isSameDialog(opened, Written())) return Open(dialog), true;
 
     // Others may have the same name.
     const bool replacesNothing = dialog.text.empty() || isSameDialog(opened, DialogBlock(sent)) ||
@@ -271,7 +271,7 @@ void DialogWindow::BelievePut(const std::string& text) {
 void DialogWindow::CloseUnlessChanged() {
     closesAfterTrial = isTrying;
     if (isTrying) return;
-    if (send) left = Written();
+    if (send) left = Written().Text();
     send = nullptr;
     keepUnsent = [](const std::string&) {};
     properties->TakeWhatIsTyped();

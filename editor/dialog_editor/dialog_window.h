@@ -67,7 +67,7 @@ private:
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
     DialogDesign Typed() const;              // with what is still being typed
-    std::string Written() const;             // with all that would be lost with this window
+    DialogBlock Written() const;             // with all that would be lost with this window
     void FollowTyping();
     void Watch(const DialogBlock& present, bool isBroughtBack);
     void Discard();

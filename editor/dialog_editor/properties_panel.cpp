@@ -284,14 +284,11 @@ void PropertiesPanel::Refresh() {
 void PropertiesPanel::ShowRefused() {
     for (const auto& [field, typed] : Refused()) {
         if (auto* line = qobject_cast<QLineEdit*>(field)) {
-            const int caret = line->text() == typed ? line->cursorPosition() : int(typed.size());
-            line->setText(typed);
-            line->setCursorPosition(caret);
+            if (line->text() != typed) line->setText(typed);  // else it can still undo and redo
             line->setModified(true);
         } else {
             const QSignalBlocker isNotTyped(items);
             if (items->toPlainText() != typed) items->setPlainText(typed);
-            items->document()->clearUndoRedoStacks();
             items->document()->setModified(true);
         }
     }

@@ -310,6 +310,24 @@ TEST_F(DialogWindowTest, UndoInAFieldWithARefusedTextLeavesTheDialogAsItIs) {
     EXPECT_EQ(window.Unsent(), dialog);
 }
 
+TEST_F(DialogWindowTest, KeepsRefusedTextsThatAreTakenBack) {
+    std::string kept;
+    window.keepFormer = [&](const std::string& text) { kept += text; };
+    pressKeys("Alt+I Return");
+    auto& name = findControl<QLineEdit>(window, "name");
+    name.setFocus();
+    name.selectAll();
+    typeText("joined at the concert in Graz");
+    pressKeys("Return Ctrl+Z");
+    EXPECT_NE(name.text(), "joined at the concert in Graz");
+    pressKeys("Ctrl+Y");
+    EXPECT_EQ(name.text(), "joined at the concert in Graz");
+    pressKeys("Return");
+    canvas.setFocus();
+    pressKeys("Delete");
+    EXPECT_NE(kept.find("joined at the concert in Graz"), std::string::npos) << kept;
+}
+
 TEST_F(DialogWindowTest, KeepsATextThatMacrosCantHoldInItsField) {
     auto& text = findControl<QLineEdit>(window, "text");
     text.setFocus();
