@@ -148,8 +148,13 @@ QString RecoveryFolder::FileOfFormerPaths() const {
 }
 
 static bool hasRoom(const QString& folder, qint64 size) {
-    QTemporaryFile file(folder + "/room");
-    return makePrivate(folder) && file.open() && posix_fallocate(file.handle(), 0, size) == 0;
+    if (!makePrivate(folder)) return false;
+    {
+        QTemporaryFile file(folder + "/room");
+        if (file.open() && posix_fallocate(file.handle(), 0, size) == 0) return true;
+    }
+    QDir().rmdir(folder);  // unless something lies there
+    return false;
 }
 
 QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
@@ -160,6 +165,7 @@ QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
     const auto roomy =
         std::ranges::find_if(folders, [&](const QString& place) { return hasRoom(place, size); });
     const QDir folder(roomy == folders.end() ? folders.front() : *roomy);
+    makePrivate(folder);
     const QString now = QDateTime::currentDateTime().toString("yyyy-MM-dd hh.mm.ss");
     QString place = folder.filePath(now + ' ' + name);
     for (int number = 2; !makePrivateFile(place) && QFileInfo::exists(place); number++)
