@@ -71,10 +71,9 @@ static bool makePrivateFile(const QString& path) {
 }
 
 // Null: its program still runs.
-static std::unique_ptr<QLockFile> lockOf(const QString& path) {
-    auto lock = std::make_unique<QLockFile>(path + ".lock");
-    lock->setStaleLockTime(0);
-    if (!lock->tryLock(0)) lock.reset();
+static std::unique_ptr<RecoveryLock> lockOf(const QString& path) {
+    auto lock = std::make_unique<RecoveryLock>(path + ".lock");
+    if (!lock->IsHeld()) lock.reset();
     return lock;
 }
 
@@ -87,7 +86,7 @@ RecoveryFile RecoveryFolder::NewFileIn(const QString& folder) const {
 
 std::error_code RecoveryFolder::WriteIn(const QString& folder, std::optional<RecoveryFile>& copy,
                                         const WriteFile& write) const {
-    const bool isLocked = copy && copy->lock && QFileInfo::exists(copy->lock->fileName());
+    const bool isLocked = copy && copy->lock && QFileInfo::exists(copy->lock->FileName());
     if (isLocked && copy->path.startsWith(folder + '/')) return write(copy->path.toStdString());
     RecoveryFile next = NewFileIn(folder);
     std::error_code failure = write(next.path.toStdString());

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QLockFile>
 #include <QString>
 #include <functional>
 #include <memory>
@@ -9,12 +8,15 @@
 #include <system_error>
 #include <vector>
 
+#include "windows/recovery_lock.h"
+
 class QWidget;
 
 // A copy of what isn't saved yet. It is there at the next start when the program ended by force.
 struct RecoveryFile {
     QString path;
-    std::unique_ptr<QLockFile> lock;  // no other program offers it meanwhile; null: there was no room for it
+    std::unique_ptr<RecoveryLock>
+        lock;  // no other program offers it meanwhile; null: there was no room for it
 
     QString State() const;  // for the question whether to recover it
     void Remove() const;

@@ -49,6 +49,20 @@ TEST(RecoveryFiles, LieElsewhereWhileTheirFolderTakesNone) {
     qunsetenv("XDG_DATA_HOME");
 }
 
+TEST(RecoveryFiles, AreLostTooWhenAnotherComputerWroteThem) {
+    const TemporaryFolder folder;
+    qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
+    const RecoveryFolder copies("program", "copy");
+    const std::string copy = "data/program/recovery/1.copy", lock = copy + ".lock";
+    folder.Write(copy, "typed there");
+    folder.Write(lock, "1\nprogram\nanother-computer\n\n\n");
+    EXPECT_TRUE(copies.LostFiles().empty()) << "it may still run there";
+    std::filesystem::last_write_time(
+        folder.Path(lock), std::filesystem::file_time_type::clock::now() - std::chrono::minutes(5));
+    EXPECT_EQ(copies.LostFiles().size(), 1u);
+    qunsetenv("XDG_DATA_HOME");
+}
+
 TEST(RecoveryFiles, KeepsFormerTextsAWeekWhateverTheClockSaid) {
     const TemporaryFolder folder;
     qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
