@@ -1,14 +1,17 @@
 #include "platform/file_replacement.h"
 
 #include <fcntl.h>
+#include <linux/limits.h>
 #include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <cstring>
 #include <filesystem>
 #include <mutex>
 #include <optional>
@@ -134,6 +137,18 @@ int createAside(const std::string& target, mode_t mode, std::string& aside) {
     return -1;
 }
 
+// Tags and comments that a user has given it. Not all file systems have them.
+void takeNotes(int newFile, const std::string& oldPath) {
+    std::string names(XATTR_LIST_MAX, '\0'), value(XATTR_SIZE_MAX, '\0');
+    const ssize_t length = listxattr(oldPath.c_str(), names.data(), names.size());
+    names.resize(static_cast<std::size_t>(std::max<ssize_t>(length, 0)));
+    for (const char* name = names.c_str(); *name; name += std::strlen(name) + 1) {
+        if (!std::string_view(name).starts_with("user.xdg.")) continue;
+        const ssize_t size = getxattr(oldPath.c_str(), name, value.data(), value.size());
+        if (size >= 0) fsetxattr(newFile, name, value.data(), static_cast<std::size_t>(size), 0);
+    }
+}
+
 // Null: there is no room for it.
 std::unique_ptr<platform::PrivateFolder> newPrivateFolder() try {
     return std::make_unique<platform::PrivateFolder>();
@@ -200,7 +215,9 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
     }
     unfinished.paths.insert(aside);
     beginning.unlock();
-    if (isFile && !isPrivate && !isForOldFile) failure = takePermissions(lock, target, old);
+    if (!isFile || isPrivate || isForOldFile) return;
+    takeNotes(lock, target);
+    failure = takePermissions(lock, target, old);
 }
 
 platform::FileReplacement::~FileReplacement() {

@@ -50,6 +50,18 @@ TEST(FileReplacement, KeepsLinksAndPermissions) {
     EXPECT_TRUE(platform::replaceFile("round.txt", "new"));
 }
 
+TEST(FileReplacement, KeepsTagsOfUsers) {
+    const TemporaryFolder folder;
+    const std::string path = folder.Path("a.txt"), tags = "concert,urgent";
+    folder.Write("a.txt", "former");
+    if (setxattr(path.c_str(), "user.xdg.tags", tags.data(), tags.size(), 0) != 0)
+        GTEST_SKIP() << "this file system has no tags";
+    EXPECT_FALSE(platform::replaceFile(path, "next"));
+    std::string kept(tags.size(), ' ');
+    EXPECT_EQ(getxattr(path.c_str(), "user.xdg.tags", kept.data(), kept.size()), ssize_t(tags.size()));
+    EXPECT_EQ(kept, tags);
+}
+
 TEST(FileReplacement, TakesNamesAsLongAsTheSystemDoes) {
     TemporaryFolder folder;
     std::string name;

@@ -12,19 +12,21 @@
 
 #include "temporary_folder.h"
 
-// As on a file system whose files hold no marks of programs.
+static bool holdMarks = true;  // files, which they don't on all file systems
+
 extern "C" ssize_t getxattr(const char* path, const char* name, void* value, std::size_t size) noexcept {
-    if (std::string_view(name).starts_with("user.")) return errno = ENOTSUP, -1;
+    if (!holdMarks && std::string_view(name).starts_with("user.")) return errno = ENOTSUP, -1;
     return syscall(SYS_getxattr, path, name, value, size);
 }
 extern "C" int setxattr(const char* path, const char* name, const void* value, std::size_t size,
                         int flags) noexcept {
-    if (std::string_view(name).starts_with("user.")) return errno = ENOTSUP, -1;
+    if (!holdMarks && std::string_view(name).starts_with("user.")) return errno = ENOTSUP, -1;
     return int(syscall(SYS_setxattr, path, name, value, size, flags));
 }
 
 TEST(WrittenFiles, AreKnownWhereFilesHoldNoMarksUntilOthersPutTheirsThere) {
     TemporaryFolder folder;
+    holdMarks = false;
     setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
     folder.Write("a.orb", "mine");
     EXPECT_FALSE(platform::hasMark("a.orb"));
@@ -43,4 +45,5 @@ TEST(WrittenFiles, AreKnownWhereFilesHoldNoMarksUntilOthersPutTheirsThere) {
     EXPECT_TRUE(platform::hasMark("a.orb"));
     EXPECT_FALSE(platform::isAsWritten("a.orb"));
     unsetenv("XDG_CONFIG_HOME");
+    holdMarks = true;
 }
