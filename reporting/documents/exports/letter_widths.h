@@ -44,4 +44,14 @@ constexpr std::uint16_t cyrillicWidths[] = {
     688, 552, 556, 542, 556, 500, 458,  500, 823, 500,  573,  521, 802, 823, 625, 719, 521, 510, 750, 542,
     556, 556, 556, 365, 510, 500, 222,  278, 222, 906,  812,  556, 438, 559, 500, 552};
 
+constexpr char32_t dashesStart = 0x2010;
+constexpr std::uint16_t dashWidths[] = {333, 333, 0,   556, 1000, 1000, 0,   552, 222, 222, 222, 222,
+                                        333, 333, 333, 0,   556,  556,  350, 0,   0,   0,   1000};
+
+constexpr char32_t signsStart = 0x2116;
+constexpr std::uint16_t signWidths[] = {1073, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000};
+
+constexpr char32_t arrowsStart = 0x2190;
+constexpr std::uint16_t arrowWidths[] = {1000, 500, 1000, 500, 1000, 500};
+
 }  // namespace reporting

@@ -14,12 +14,10 @@ constexpr double wholeWidth = 1000, otherLetter = 0.56, ideograph = 1, moreInBol
 constexpr struct {
     char32_t start;
     std::span<const std::uint16_t> widths;
-} alphabets[] = {{asciiStart, asciiWidths},
-                 {latinStart, latinWidths},
-                 {greekStart, greekWidths},
-                 {cyrillicStart, cyrillicWidths}};
+} alphabets[] = {{asciiStart, asciiWidths},       {latinStart, latinWidths}, {greekStart, greekWidths},
+                 {cyrillicStart, cyrillicWidths}, {dashesStart, dashWidths}, {signsStart, signWidths},
+                 {arrowsStart, arrowWidths}};
 
-// Of the letters that have one byte or two.
 double widthOf(char32_t letter) {
     constexpr char32_t firstAccent = 0x300, lastAccent = 0x36f;  // which stand above the letter before
     if (letter < asciiStart || (letter >= firstAccent && letter <= lastAccent)) return 0;
@@ -34,14 +32,14 @@ double widthOf(char32_t letter) {
 
 double textWidth(std::string_view text, bool isBold) {
     double width = 0;
+    auto bits = [&](std::size_t i) { return i < text.size() ? text[i] & 0x3fU : 0; };
     for (std::size_t i = 0; i < text.size(); i++) {
-        const auto byte = static_cast<unsigned char>(text[i]),
-                   next = static_cast<unsigned char>(i + 1 < text.size() ? text[i + 1] : 0);
+        const auto byte = static_cast<unsigned char>(text[i]);
         if (byte >= 0x80 && byte < 0xc0) continue;
-        const double letter = byte < 0x80    ? widthOf(byte)
-                              : byte < 0xe0  ? widthOf((byte & 0x1fU) << 6 | (next & 0x3fU))
-                              : byte >= 0xe3 ? ideograph
-                                             : otherLetter;
+        const double letter = byte < 0x80   ? widthOf(byte)
+                              : byte < 0xe0 ? widthOf((byte & 0x1fU) << 6 | bits(i + 1))
+                              : byte < 0xe3 ? widthOf((byte & 0xfU) << 12 | bits(i + 1) << 6 | bits(i + 2))
+                                            : ideograph;
         if (letter > 0) width += letter + (isBold ? moreInBold : 0);
     }
     return width;

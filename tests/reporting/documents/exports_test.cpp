@@ -120,6 +120,7 @@ TEST(TextWidth, KnowsTheLettersOfOtherAlphabets) {
     EXPECT_EQ(textWidth("e\u0301"), textWidth("e"));
     EXPECT_EQ(textWidth("ΑΒΕι"), textWidth("ABE") + textWidth("l"));
     EXPECT_GT(textWidth("Щю"), 2 * textWidth("гг"));
+    for (const char* wide : {"№", "—", "→"}) EXPECT_GE(textWidth(wide), 1) << wide;
 }
 
 TEST_F(ExportsTest, WritesLettersThatMacrosLackInUtf8) {
