@@ -200,7 +200,6 @@ PageColumns layOut(const ExportTable& table) {
     const PageColumns page = columnsOnPages(needs, {.upright = double(shortSide - 2 * margin) / perPoint,
                                                     .lying = double(longSide - 2 * margin) / perPoint,
                                                     .rows = table.rows.size(),
-                                                    .smallestForPages = 0.7,  // they have few sizes
                                                     .mayBreakAddresses = true,
                                                     .turnedLetters = letterSize,
                                                     .pagesWith = pagesWith});

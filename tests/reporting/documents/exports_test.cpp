@@ -1130,6 +1130,23 @@ TEST(RtfPages, NeverEndWithAFewRows) {
     }
 }
 
+TEST(RtfPages, HaveSmallerLettersWhereTheySaveOne) {
+    constexpr double margin = 42.5, title = 22.4, lineHeight = 1.15, border = 0.5, perPoint = 20;
+    ResultColumn total("Total", ValueType::number);
+    for (int row = 0; row < 60; row++) total.Append("12345.25");
+    ExportTable totals = wholeTable("", std::vector{total});
+    for (totals.columns.assign(17, &total); totals.columns.size() < 24; totals.columns.push_back(&total)) {
+        const std::string rtf = textOf(exportAsRtf, std::vector{totals});
+        auto number = [&](const std::string& word) {
+            return std::stod(rtf.substr(rtf.find(word) + word.size()));
+        };
+        const double row =
+            lineHeight * number("\\ltrch\\f0\\fs") / 2 + 2 * number("\\trpaddt") / perPoint + border;
+        EXPECT_LE(title + double(total.Count() + 1) * row, number("\\pghsxn") / perPoint - 2 * margin)
+            << totals.columns.size() << " columns";
+    }
+}
+
 TEST_F(ExportsTest, TakesFewMorePagesForOneColumnMore) {
     const ResultColumn note = notes(40);
     ResultColumn amount("Amount", ValueType::number);
