@@ -249,14 +249,20 @@ PrintedColumns NarrowTable::OnPaper() const {
                 NamesBelow() + Columns(best, isUpright ? uprightRoom : lyingRoom)};
 }
 
-PrintedColumns besideEachOther(const std::vector<ColumnNeed>& needs, const PageColumns& page, double pages,
+// Browsers would round the height of lines, and a page have some rows more or less. It is a little less than
+// counted, as here and there a text takes one line more.
+PrintedColumns besideEachOther(const ExportTable& table, const PageColumns& page, double pages,
                                const std::string& section) {
-    std::string rules = lettersOnPaper(section, page.zoom) + section + " :where(th, td) { padding-block: " +
+    constexpr double fontsDiffer = 1.03;
+    std::string rules = lettersOnPaper(section, page.zoom) + section +
+                        " :where(th, td) { line-height: 1.12; padding-block: " +
                         cssNumber(marginAbove * page.marginAbove * page.zoom) + "pt; }\n";
-    for (std::size_t column = 0; column < needs.size(); column++) {
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
         rules += widthRule(section, column, "width: " + cssNumber(page.widths[column] * page.zoom) + "pt");
         if (page.areNamesUpright[column])
-            rules += uprightNameRule(section + " th" + cssColumn(column), page.uprightLine);
+            rules += uprightNameRule(
+                section + " th" + cssColumn(column),
+                fontsDiffer * lengthOfUprightName(table.columns[column]->Name(), page.uprightLine));
         if (!page.areWordsWhole[column]) rules += breakRule(section, column);
     }
     return {page.isUpright, costOfPages(pages, page.zoom), rules};
@@ -291,7 +297,7 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
                                .mayLargerSheetsSavePages = false,
                                .turnedLetters = usualLetter,
                                .pagesWith = [&](const PageColumns& tried) { return count.With(tried); }});
-    const PrintedColumns beside = besideEachOther(needs, page, count.With(page), section),
+    const PrintedColumns beside = besideEachOther(table, page, count.With(page), section),
                          below = NarrowTable(table, wholeNeeds, section).OnPaper(),
                          &columns = page.sheet > 1 || below.cost < beside.cost ? below : beside;
     return "@page " + name + " { size: A4" + (columns.isPageUpright ? "" : " landscape") +

@@ -46,18 +46,20 @@ PageCount::Lines PageCount::linesOf(std::string_view text, bool isBold) {
 
 double PageCount::countOf(const Lines& lines, double room) {
     constexpr double closer = 1.01;  // some letters stand closer to each other, and lines fit that just don't
+    constexpr double rounding = 0.05;  // so that a text or word that fits exactly doesn't wrap
+    const double forOne = room + rounding;
     double count = 0;
     for (const Text& line : lines) {
         count++;
-        if (line.width <= closer * room) continue;
+        if (line.width <= closer * forOne) continue;
         double used = 0;
         for (const auto& [width, blank] : line.pieces) {
             if (used > 0 && used + width > room) {
                 count++;
                 used = 0;
             }
-            if (width > room) count += std::ceil(width / room) - 1;
-            used += std::fmod(width, room) + blank;
+            if (width > forOne) count += std::ceil(width / forOne) - 1;
+            used += std::fmod(width, forOne) + blank;
         }
     }
     return count;
@@ -65,11 +67,9 @@ double PageCount::countOf(const Lines& lines, double room) {
 
 double PageCount::HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const {
     constexpr double lineHeight = 1.15;
-    constexpr double rounding = 0.5;  // so that what fits exactly doesn't wrap
     const double printed =
         measures.printedLetters ? measures.printedLetters(letters * page.zoom) : letters * page.zoom;
-    return countOf(lines, (width - 2 * measures.besideText + rounding) * page.zoom / printed) * printed *
-               lineHeight +
+    return countOf(lines, (width - 2 * measures.besideText) * page.zoom / printed) * printed * lineHeight +
            2 * measures.aboveText * page.marginAbove * page.zoom + measures.border;
 }
 

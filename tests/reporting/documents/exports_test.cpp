@@ -383,19 +383,33 @@ TEST(HtmlColumns, PutsFewNumbersOnLinesOfTheirOwnOnTelephones) {
 }
 
 TEST(HtmlColumns, LeavesNoPageForAFewRowsOnPaper) {
-    constexpr double longSide = 842 - 2 * 34, title = 22, border = 0.75, lineHeight = 1.15;
+    constexpr double longSide = 842 - 2 * 34, title = 22, border = 0.75;
     constexpr int rowsOfPage = 47, someMore = 5;
     ResultColumn city("City", ValueType::text);
     for (int row = 0; row < rowsOfPage + someMore; row++) city.Append("Ravenna");
     const std::string page =
         textOf(exportAsHtml, "Cities", std::vector{HtmlReport{wholeTable("Cities", std::vector{city}), ""}});
-    const std::string printed = page.substr(page.find("@page"));
-    auto points = [&](const std::string& rule) {
-        const std::size_t start = printed.find(rule);
-        return start == printed.npos ? HUGE_VAL : std::stod(printed.substr(start + rule.size()));
+    auto number = [&](const std::string& rule) {
+        const std::size_t start = page.find(rule, page.find("@page"));
+        return start == page.npos ? HUGE_VAL : std::stod(page.substr(start + rule.size()));
     };
-    const double row = lineHeight * points("font-size: ") + 2 * points("padding-block: ") + border;
+    const double row =
+        number("line-height: ") * number("font-size: ") + 2 * number("padding-block: ") + border;
     EXPECT_LE(title + double(city.Count() + 1) * row, longSide);
+}
+
+TEST(HtmlColumns, LeavesNoRoomAboveUprightNamesOfTwoLinesOnPaper) {
+    ResultColumn pretzels("Pretzels", ValueType::number),
+        croissants("Chocolate croissants", ValueType::number);
+    for (ResultColumn* column : {&pretzels, &croissants}) column->Append("10");
+    ExportTable sales = wholeTable("Sales", std::vector{pretzels});
+    sales.columns.assign(24, &pretzels);
+    sales.columns.push_back(&croissants);
+    const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}}),
+                      height = "max-height: ";
+    const std::size_t start = page.rfind(height);
+    ASSERT_GT(start, page.find("@page"));
+    EXPECT_LE(std::stod(page.substr(start + height.size())), 6.5);
 }
 
 // Or "10" and "3" read as one number.
