@@ -191,7 +191,8 @@ void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& 
                         .uprightLine = uprightLine,
                         .isUpright = isUpright,
                         .sheet = sheet},
-                       std::min(room.smallestForPages, LargestLetters(table, false, sheet)));
+                       std::min((sheet < room.largestSheet ? 1 : onLargestSheet) * room.smallestForPages,
+                                LargestLetters(table, false, sheet)));
 }
 
 double CheapestPages::LargestLetters(const Table& table, bool isUpright, double sheet) const {

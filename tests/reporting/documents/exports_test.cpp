@@ -846,6 +846,16 @@ TEST(PageColumns, ChoosesLettersByThePagesTheyTake) {
             << rows;
 }
 
+TEST(PageColumns, TakesNoSecondPageOfTheLargestPaperForAFewRows) {
+    const std::vector<ColumnNeed> numbers(40, {60, 60, std::vector(10, TextSize{{55}})});
+    constexpr double fitting = 0.6;
+    auto pagesWith = [](const PageColumns& page) { return page.zoom <= fitting ? 0.95 : 1.2; };
+    const PageColumns page =
+        columnsOnPages(numbers, {.upright = 500, .lying = 750, .rows = 45, .pagesWith = pagesWith});
+    EXPECT_EQ(page.sheet, 2);
+    EXPECT_LE(page.zoom, fitting);
+}
+
 // A page that lies has room for fewer rows, so it must be worth it.
 TEST(PageColumns, GivesLettersRoomOnPagesThatLie) {
     const ColumnNeed number{35, 35, std::vector(10, TextSize{{25}})};
