@@ -199,8 +199,10 @@ PageColumns lowestRows(const std::vector<ColumnNeed>& needs,
     return best;
 }
 
-constexpr double printedSize = 9;  // of letters, where there is room for them
+constexpr double printedSize = 9;                             // of letters, where there is room for them
+constexpr double readableSize = 5.5, sizeOnLargestSheet = 5;  // smaller ones take a larger sheet or one more
 constexpr double larger = CellText::usualSize / printedSize;
+constexpr double largestSheet = 2;  // A2
 
 PageCount sheetCount(const ExportTable& table) {
     return PageCount(table, {.shortSide = shortSide * larger,
@@ -213,8 +215,8 @@ PageCount sheetCount(const ExportTable& table) {
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 PageColumns columnsBelowNames(const ExportTable& table, const std::vector<ColumnNeed>& needs,
                               double turnedLetters, const PageCount& count) {
-    constexpr double readableSize = 5, smallestSize = 4.9;
-    constexpr double sizeWithRoom = 1.07 * readableSize, widestOnScreen = 140 * digit, usualRoom = 20 * digit;
+    constexpr double smallest = 1.04 * readableSize / printedSize;  // columns get a little wider for lines
+    constexpr double widestOnScreen = 140 * digit, usualRoom = 20 * digit;
     // Their letters are smaller, which no count of sheets knows.
     const bool hasHighestRows = std::ranges::any_of(needs, [](const ColumnNeed& need) {
         return need.widestText > highestRow / lineHeight(CellText::usualSize) * usualRoom;
@@ -230,22 +232,20 @@ PageColumns columnsBelowNames(const ExportTable& table, const std::vector<Column
         for (std::size_t column = 0; column < needs.size(); column++)
             if (table.columns[column]->Type() == ValueType::text)
                 squeezed[column] = needOfTexts(needs[column], squeeze);
-        return columnsOnPages(
-            squeezed, {.upright = shortSide * larger,
-                       .lying = longSide * larger,
-                       .rows = squeeze.IsUsual() && !hasHighestRows ? table.rows.size() : 0,
-                       .smallestZoom = (squeeze.IsUsual() ? readableSize : sizeWithRoom) / printedSize,
-                       .largestLying = 0.85,  // wider columns would leave screens
-                       .smallestForPages = 0.68,
-                       .mayLargerSheetsSavePages = false,
-                       .isTableFitted = true,
-                       .mayRowsBeLower = false,
-                       .turnedLetters = turnedLetters,
-                       .pagesWith = sheetsWith});
+        return columnsOnPages(squeezed, {.upright = shortSide * larger,
+                                         .lying = longSide * larger,
+                                         .rows = squeeze.IsUsual() && !hasHighestRows ? table.rows.size() : 0,
+                                         .smallestZoom = smallest,
+                                         .largestLying = 0.85,  // wider columns would leave screens
+                                         .smallestForPages = 0.68,
+                                         .mayLargerSheetsSavePages = false,
+                                         .isTableFitted = true,
+                                         .mayRowsBeLower = false,
+                                         .turnedLetters = turnedLetters,
+                                         .pagesWith = sheetsWith});
     };
     const PageColumns page = pageWith({});
-    return page.zoom * printedSize >= readableSize ? page
-                                                   : lowestRows(needs, pageWith, smallestSize / printedSize);
+    return page.zoom >= smallest ? page : lowestRows(needs, pageWith, sizeOnLargestSheet / printedSize);
 }
 
 // Programs break no name such as "retry_count", which takes the room of long texts above a few digits. Where
@@ -253,7 +253,7 @@ PageColumns columnsBelowNames(const ExportTable& table, const std::vector<Column
 PageColumns columnsOfSheet(const ExportTable& table, const std::vector<ColumnNeed>& needs,
                            const PageCount& count) {
     constexpr UprightNeighbours anywhere{.leastGain = 3, .longestLine = 14, .shortestSeries = 1};
-    constexpr double largestSheet = 2, worth = 0.8;
+    constexpr double worth = 0.8;
     PageColumns page = columnsBelowNames(table, needs, letterSize, count);
     std::vector<bool> areUpright = columnsOfUprightNames(needs, letterSize, anywhere);
     for (std::size_t column = 0; column < needs.size(); column++)
@@ -373,9 +373,10 @@ double SheetLayout::PrintedSheets(const ExportTable& table) const {
 // up to programs, as each has rows of its own height.
 void SheetLayout::SaveSheets(const ExportTable& table) {
     constexpr std::size_t mostRows = 500;  // longer tables take long, and one sheet more matters less
-    constexpr double wider = 0.01, smallestLetters = 4.7, unsure = 0.07;
+    constexpr double wider = 0.01, unsure = 0.07;
     if (table.rows.size() > mostRows) return;
-    const double widest = PrintedZoom() * CellText::usualSize / smallestLetters;
+    const double smallest = sheet < largestSheet ? readableSize : sizeOnLargestSheet,
+                 widest = PrintedZoom() * CellText::usualSize / smallest;
     const SheetLayout usual = *this;
     double leastCost = std::numeric_limits<double>::infinity();
     for (double share = 1; share == 1 || share < widest; share += wider) {

@@ -666,7 +666,7 @@ TEST(SheetLayout, KeepsColumnsBesideEachOther) {
         std::size_t columns;
         bool isUpright;
         int paper;
-    } cases[] = {{3, true, 9}, {12, false, 9}, {28, false, 8}, {40, false, 66}};
+    } cases[] = {{3, true, 9}, {12, false, 9}, {22, false, 8}, {40, false, 66}};
     for (const auto& [columns, isUpright, paper] : cases) {
         SCOPED_TRACE(columns);
         table.columns.assign(columns, &amount);
@@ -675,6 +675,28 @@ TEST(SheetLayout, KeepsColumnsBesideEachOther) {
         EXPECT_EQ(layout.Paper(), paper);
         EXPECT_EQ(workbookOf(table, ColumnNames::first).find("fitToWidth"), std::string::npos);
     }
+}
+
+// Saved sheets are worth smaller letters only while people can read them.
+TEST(SheetLayout, KeepsLettersReadableOnSmallSheets) {
+    constexpr double digit = digitWidth * CellText::usualSize, readable = 5.4;
+    ResultColumn amount("Amount", ValueType::number), note("Note", ValueType::text);
+    for (int row = 0; row < 45; row++) {
+        amount.Append("12345678.25");
+        note.Append("Water stood in the cellar after the rain; a specialist has to look at the walls.");
+    }
+    ExportTable table = wholeTable("", {amount});
+    table.columns.clear();
+    while (table.columns.size() < 30) {
+        table.columns.push_back(table.columns.size() % 5 ? &amount : &note);
+        const SheetLayout layout(table);
+        if (layout.Paper() != 9) continue;
+        double width = 0;
+        for (std::size_t column = 0; column < table.columns.size(); column++) width += layout.WidthOf(column);
+        EXPECT_GT(CellText::usualSize * (layout.IsUpright() ? 510 : 755) / (width * digit), readable)
+            << table.columns.size();
+    }
+    EXPECT_NE(SheetLayout(table).Paper(), 9);
 }
 
 // A sheet that lies has no room for all these rows.
