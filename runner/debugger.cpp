@@ -45,11 +45,15 @@ void Debugger::Start(RunState state, int16_t interval) {
 EditedMacro* Debugger::MacroToStart() const {
     EditedMacro* front = host.GetActiveDocument();
     if (!front) return nullptr;
-    const std::string file = host.files.CanonicalName(front->GetPath());
-    const bool isPart =
-        started.used.included.contains(file) || (started.used.called.contains(file) && !front->HasMain());
-    EditedMacro* last = isPart ? host.files.FindSourceWindow(started.file) : nullptr;
+    EditedMacro* last = IncludingMacro(*front);
+    if (!last && !front->HasMain() && started.used.called.contains(host.files.CanonicalName(front->GetPath())))
+        last = host.files.FindSourceWindow(started.file);
     return last ? last : front;
+}
+
+EditedMacro* Debugger::IncludingMacro(const EditedMacro& macro) const {
+    const bool isIncluded = started.used.included.contains(host.files.CanonicalName(macro.GetPath()));
+    return isIncluded ? host.files.FindSourceWindow(started.file) : nullptr;
 }
 
 // The next key is to start the same macro, though its last pause may have shown a file that it uses.

@@ -27,6 +27,8 @@ public:
     void PauseOrHalt();  // pauses a running macro, ends a paused one
     void Halt();
 
+    EditedMacro* IncludingMacro(const EditedMacro& macro) const;  // the last that was started; null: it doesn't
+
     static constexpr int animateStep = 100;  // milliseconds
     void ChangeAnimateDelay(int milliseconds);
     int AnimateDelay() const { return animateDelay; }  // at each statement

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/include_instruction.h"
 #include "platform/letter_case.h"
 #include "platform/text_parts.h"
 
@@ -13,17 +14,6 @@ static std::string_view behindBasicLib(std::string_view line) {
         if (platform::equalNoCase(line.substr(i, word.size()), word)) return line.substr(i + word.size());
     }
     return {};
-}
-
-static std::string_view behindInclude(std::string_view line) {
-    constexpr std::string_view command = "$include";
-    std::size_t start = line.find_first_not_of(" \t");
-    if (start == std::string_view::npos || line[start] != '\'') return {};
-    start = line.find_first_not_of(" \t", start + 1);
-    if (start == std::string_view::npos ||
-        !platform::equalNoCase(line.substr(start, command.size()), command))
-        return {};
-    return line.substr(start + command.size());
 }
 
 static void addQuoted(std::vector<std::string>& names, std::string_view text) {
@@ -38,7 +28,7 @@ NamedFiles namedFilesIn(std::string_view source) {
     while (!source.empty()) {
         const std::string_view line = platform::takeUntil(source, "\r\n");
         addQuoted(named.modules, behindBasicLib(line));
-        addQuoted(named.includes, behindInclude(line));
+        addQuoted(named.includes, platform::behindInclude(line));
     }
     return named;
 }

@@ -4,6 +4,7 @@
 
 #include "editor/dialog_editor/dialog_places.h"
 #include "editor/text/former_texts.h"
+#include "platform/include_instruction.h"
 #include "platform/letter_case.h"
 
 static std::string newDialog(const std::string& name) {
@@ -54,6 +55,11 @@ std::string DialogBlock::Text() const {
     std::string text;
     for (const DialogLine& line : lines) text += line.Source();
     return text;
+}
+
+bool DialogBlock::IncludesFile() const {
+    return std::ranges::any_of(
+        lines, [](const DialogLine& line) { return !platform::behindInclude(line.Source()).empty(); });
 }
 
 std::size_t DialogBlock::End() const {

@@ -16,6 +16,7 @@ public:
     std::string Text() const;
     std::vector<DialogLine>& Lines() { return lines; }  // the first describes the dialog itself
     const std::vector<DialogLine>& Lines() const { return lines; }
+    bool IncludesFile() const;              // whose controls nobody knows here
     std::size_t End() const;                // where "End Dialog" stands
     std::size_t LineOf(int control) const;  // by its id; 0: it is gone
 

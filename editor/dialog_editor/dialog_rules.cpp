@@ -14,9 +14,11 @@
 
 namespace {
 
+// An included file may have one.
 bool hasButton(const DialogBlock& block) {
-    return std::ranges::any_of(
-        block.Lines(), [](const DialogLine& line) { return line.Kind() && line.Kind()->ClosesDialog(); });
+    return block.IncludesFile() || std::ranges::any_of(block.Lines(), [](const DialogLine& line) {
+        return line.Kind() && line.Kind()->ClosesDialog();
+    });
 }
 
 // Other controls are found by such a name, too, so that it may be the same.

@@ -68,6 +68,7 @@ void DialogWindow::Open(const DialogContents& dialog) {
     keptLines = {};
     keptLines.Add(linesOf(sent));
     TakeSettings(dialog);
+    if (design.Block().IncludesFile()) Tell("Controls of included files belong to the dialog, but aren't shown.");
 }
 
 // Those of the macro editor.

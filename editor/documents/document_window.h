@@ -10,7 +10,7 @@ struct MacroName {
     std::string path = {};      // with its extension
     std::string refusal = {};   // why the macro can't have it
     bool isOwn = false;         // its file, which nobody else has changed
-    std::string replaced = {};  // what the file has now
+    std::string replaced = {};  // what the file has now, in UTF-8, as macros hold few letters
 };
 
 // What replacing a file does to its lines.

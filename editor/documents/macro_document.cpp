@@ -12,6 +12,7 @@
 #include "editor/text/rewording.h"
 #include "platform/checksum.h"
 #include "platform/files.h"
+#include "platform/include_instruction.h"
 #include "platform/letter_case.h"
 #include "runner/compiled_files.h"
 #include "runner/macro_file.h"
@@ -446,7 +447,7 @@ bool MacroDocument::ChooseSaveName() {
                            (shown->IsModified() ? "with changes that aren't saved" : "and a macro runs") +
                            ". Close it first, or choose another name.";
         }
-        name.replaced = platform::engineTextOf(readMacroFile(host, name.path).value_or(""));
+        name.replaced = platform::repairedUtf8(readMacroFile(host, name.path).value_or(""));
         name.isOwn = shown == this && !lacksCharacters && !ReplacesWorkOfOthers();
         return name;
     };
@@ -644,19 +645,14 @@ void MacroDocument::ShowLine(int line) {
 }
 
 // Where nobody knows the line in the included file, or can show it, the macro stands at the instruction.
-static bool isInclude(std::string_view line) {
-    const std::size_t start = line.find_first_not_of(" \t");
-    constexpr std::string_view instruction = "'$include";
-    return start != line.npos && platform::equalNoCase(line.substr(start, instruction.size()), instruction);
-}
-
 void MacroDocument::MarkPause(int line, const std::string& procedure) {
     if (line == 0 && text.Selection() == shownLine) {  // as if the macro still stood there
         text.MoveCaret(shownLine.start);
         window.Refresh();
     }
     const bool isIncluded =
-        line > 0 && isInclude(text.Lines()[text.Lines().Limited(startOf(line)).line].text);
+        line > 0 &&
+        !platform::behindInclude(text.Lines()[text.Lines().Limited(startOf(line)).line].text).empty();
     window.MarkPause(line, isIncluded ? "The macro stands in this file, in " + procedure +
                                             ". Its own lines can't be shown."
                                       : "");

@@ -38,17 +38,23 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
 }
 
 bool MacroWindow::Execute(Command command) {
-    EngineHost& host = frame.Host();
     switch (command) {
         case Command::save: document.SaveCommand(); break;
         case Command::saveAs: document.SaveAs(); break;
-        case Command::compile: host.compiler.CompileMacro(document); break;
+        case Command::compile: CompileWhole(); break;
         case Command::print:
             printText(frame, Pane(), fromEngineText(replaceExtension(fileNameOf(document.GetPath()), "")));
             break;
         default: return PaneWindow::Execute(command);
     }
     return true;
+}
+
+// An included file has no meaning by itself.
+void MacroWindow::CompileWhole() {
+    EngineHost& host = frame.Host();
+    EditedMacro* whole = host.debugger.IncludingMacro(document);
+    host.compiler.CompileMacro(whole ? *whole : document);
 }
 
 void MacroWindow::BringToTop() {
@@ -110,7 +116,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         // Among the scripts of documents, where a former version of one goes back, nobody finds others.
         if (const QString place = frame.PlaceToSave(name.path, true); place != path())
             name = complete(toEngineText(place));
-        return {path(), fromEngineText(name.refusal), name.isOwn, fromEngineText(name.replaced)};
+        return {path(), fromEngineText(name.refusal), name.isOwn, QString::fromStdString(name.replaced)};
     };
     return frame.Ask()
         .ChooseFileToSave(frame.PlaceToSave(proposed, document.IsUntitled()), completeNative)

@@ -160,6 +160,12 @@ TEST(DialogDesignTest, LivesWithLinesThatAreNoDialog) {
     }
 }
 
+TEST(DialogDesignTest, AddsNoButtonWhereAnIncludedFileMayHaveIt) {
+    DialogDesign design("Begin Dialog Gate 200, 90\n'$Include: \"buttons.inc\"\nEnd Dialog\n");
+    ASSERT_EQ(design.Add(kind("CheckBox")), "");
+    EXPECT_EQ(design.Block().Text().find("OKButton"), std::string::npos) << design.Block().Text();
+}
+
 TEST_F(DesignTrials, ControlsStayInASmallDialog) {
     DialogDesign design("Begin Dialog D 60, 40\nOKButton 10, 24, 40, 14\nEnd Dialog\n");
     EXPECT_EQ(design.Add(kind("TextBox")), "");

@@ -353,7 +353,7 @@ TEST_F(MacroDocumentTest, TakesAnotherNameWhereItsFolderIsGone) {
     std::filesystem::remove_all(folder.Path("gone"));
     chosenNames = {folder.Path("v.orx")};
     EXPECT_EQ(document.Save(), SaveResult::done);
-    EXPECT_TRUE(host.message.ends_with("its folder is gone. Save it in another one.")) << host.message;
+    EXPECT_TRUE(host.message.ends_with("takes no file of this name. Choose another one.")) << host.message;
     EXPECT_EQ(proposedName, folder.Path("gone/v.orx"));
     EXPECT_EQ(folder.Read("v.orx"), "v\r\n");
 }

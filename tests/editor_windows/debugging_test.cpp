@@ -321,6 +321,10 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
          },
          [&] { EXPECT_EQ(place(), "greet.inc:4 Greet - greet.inc(4)"); }});
     EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "greet.inc") << "where it was stopped";
+    pressKeys("F9");
+    EXPECT_TRUE(Editor().Document().BreakpointMarks().empty()) << "the macro wouldn't pause there";
+    frame.Execute(Command::compile);
+    EXPECT_TRUE(ConsoleText().ends_with("greet.orx\n")) << ConsoleText();
     Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 

@@ -69,6 +69,16 @@ TEST_F(EditingTest, NewMacrosThatNameDocumentsBecomeScripts) {
     EXPECT_TRUE(std::filesystem::exists(folder.Path("opening.spt")));
 }
 
+TEST_F(EditingTest, ReplacedFilesAreShownWithLettersThatMacrosCannotHold) {
+    const QString composer = QString::fromUtf8("' Dvo\u0159\u00e1k\n");
+    folder.Write("programme.orx", composer.toStdString());
+    frame.Execute(Command::newMacro);
+    typeText("' Smetana");
+    user.fileToSave = QString::fromStdString(folder.Path("programme"));
+    frame.Execute(Command::saveAs);
+    EXPECT_EQ(user.lostLines, composer);
+}
+
 TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {
     Open("wrong.orx", "Sub Main\nx = = 1\ny = 2\nz = ) 3\nEnd Sub\n");
     frame.Execute(Command::compile);

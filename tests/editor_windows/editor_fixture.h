@@ -24,6 +24,7 @@ public:
             if (whileChoosing) whileChoosing();
             if (!fileToSave) return {};
             const NameToSave name = complete(*fileToSave);
+            lostLines = name.replaced;
             if (name.refusal.isEmpty()) return name.path;
             messages << name.refusal;
         } while (whileChoosing);  // which may choose another one
