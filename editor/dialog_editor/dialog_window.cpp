@@ -93,8 +93,8 @@ void DialogWindow::Do(const DialogStep& step) {
     } else if (!(design.Block() == before)) {
         statusBar()->clearMessage();
     }
+    Refresh();  // first, as the fields may still show another control
     Watch(Written(), design.History().CanRedo());
-    Refresh();
 }
 
 // What went from a field before the dialog got it was written too.

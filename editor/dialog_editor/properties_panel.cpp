@@ -252,8 +252,15 @@ static void showText(QPlainTextEdit& items, const std::string& shown) {
     items.document()->setModified(false);
 }
 
+// Or Undo and Redo would bring texts of the control that was shown before.
+void PropertiesPanel::ForgetHistory() {
+    for (const auto& [line, set] : textLines) line->setText(line->text());
+    items->document()->clearUndoRedoStacks();
+}
+
 void PropertiesPanel::Refresh() {
     const DialogLine &chosen = design.Chosen(), &textLine = design.TextLine();
+    if (std::exchange(shownControl, chosen.id) != chosen.id) ForgetHistory();
     const std::optional<std::string> shownText = textLine.Text();
     const bool canHaveText = shownText || !textLine.Array().empty();
     ShowRows();

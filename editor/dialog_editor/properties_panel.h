@@ -53,11 +53,13 @@ private:
     void TakeTexts();
     bool TakeKey(QObject* field, const QKeyEvent& key);
     bool BringFormerTextBack(QObject* field);
+    void ForgetHistory();
     void ShowKinds();
     void ShowRefused();
     void ShowRows();
 
     const DialogDesign& design;
+    int shownControl = 0;
     QFormLayout* form;
     QComboBox* kinds;
     std::vector<std::pair<QLineEdit*, SetText>> textLines;

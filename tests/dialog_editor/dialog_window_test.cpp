@@ -328,6 +328,42 @@ TEST_F(DialogWindowTest, KeepsRefusedTextsThatAreTakenBack) {
     EXPECT_NE(kept.find("joined at the concert in Graz"), std::string::npos) << kept;
 }
 
+TEST_F(DialogWindowTest, UndoInAFieldKnowsNothingOfAnotherControl) {
+    window.Open({.text = "Begin Dialog A 200, 100\r\nCheckBox 8, 8, 60, 8, \"Red\", .red\r\n"
+                         "CheckBox 8, 48, 60, 8, \"Blue\", .blue\r\nEnd Dialog\r\n"});
+    auto& name = findControl<QLineEdit>(window, "name");
+    for (const char* control : {"red", "blue"}) {
+        canvas.setFocus();
+        pressKeys("Tab");
+        ASSERT_EQ(name.text(), control);
+        name.setFocus();
+        name.selectAll();
+        typeText("1st");
+        pressKeys("Return");
+    }
+    canvas.setFocus();
+    pressKeys("Shift+Tab");
+    name.setFocus();
+    pressKeys("Ctrl+Z");
+    EXPECT_EQ(name.text(), "red");
+}
+
+TEST_F(DialogWindowTest, TakesNoRefusedTextForThatOfTheControlChosenNext) {
+    window.Open({.text = "Begin Dialog A 200, 100\r\n"
+                         "CheckBox 8, 8, 60, 8, \"Member\", .memberSince\r\nEnd Dialog\r\n"});
+    std::string kept;
+    window.keepFormer = [&](const std::string& text) { kept += text; };
+    auto& name = findControl<QLineEdit>(window, "name");
+    name.setFocus();
+    name.selectAll();
+    name.insert("Next");
+    pressKeys("Return");
+    canvas.setFocus();
+    pressKeys("Tab Escape");
+    EXPECT_EQ(name.text(), "Next");
+    EXPECT_EQ(kept, "") << "nothing was taken out";
+}
+
 TEST_F(DialogWindowTest, KeepsATextThatMacrosCantHoldInItsField) {
     auto& text = findControl<QLineEdit>(window, "text");
     text.setFocus();
