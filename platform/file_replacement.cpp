@@ -137,13 +137,17 @@ int createAside(const std::string& target, mode_t mode, std::string& aside) {
     return -1;
 }
 
-// Tags and comments that a user has given it. Not all file systems have them.
+// Tags, comments and stars that a user has given it. Not all file systems have them.
+bool isNote(std::string_view name) {
+    return name.starts_with("user.xdg.") || name == "user.baloo.rating";
+}
+
 void takeNotes(int newFile, const std::string& oldPath) {
     std::string names(XATTR_LIST_MAX, '\0'), value(XATTR_SIZE_MAX, '\0');
     const ssize_t length = listxattr(oldPath.c_str(), names.data(), names.size());
     names.resize(static_cast<std::size_t>(std::max<ssize_t>(length, 0)));
     for (const char* name = names.c_str(); *name; name += std::strlen(name) + 1) {
-        if (!std::string_view(name).starts_with("user.xdg.")) continue;
+        if (!isNote(name)) continue;
         const ssize_t size = getxattr(oldPath.c_str(), name, value.data(), value.size());
         if (size >= 0) fsetxattr(newFile, name, value.data(), static_cast<std::size_t>(size), 0);
     }

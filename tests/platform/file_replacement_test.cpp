@@ -50,16 +50,18 @@ TEST(FileReplacement, KeepsLinksAndPermissions) {
     EXPECT_TRUE(platform::replaceFile("round.txt", "new"));
 }
 
-TEST(FileReplacement, KeepsTagsOfUsers) {
+TEST(FileReplacement, KeepsTagsAndStarsOfUsers) {
     const TemporaryFolder folder;
-    const std::string path = folder.Path("a.txt"), tags = "concert,urgent";
-    folder.Write("a.txt", "former");
-    if (setxattr(path.c_str(), "user.xdg.tags", tags.data(), tags.size(), 0) != 0)
-        GTEST_SKIP() << "this file system has no tags";
-    EXPECT_FALSE(platform::replaceFile(path, "next"));
-    std::string kept(tags.size(), ' ');
-    EXPECT_EQ(getxattr(path.c_str(), "user.xdg.tags", kept.data(), kept.size()), ssize_t(tags.size()));
-    EXPECT_EQ(kept, tags);
+    const std::string path = folder.Path("a.txt"), value = "8";
+    for (const char* name : {"user.xdg.tags", "user.baloo.rating"}) {
+        folder.Write("a.txt", "former");
+        if (setxattr(path.c_str(), name, value.data(), value.size(), 0) != 0)
+            GTEST_SKIP() << "this file system has no tags";
+        EXPECT_FALSE(platform::replaceFile(path, "next"));
+        std::string kept(value.size(), ' ');
+        EXPECT_EQ(getxattr(path.c_str(), name, kept.data(), kept.size()), ssize_t(value.size())) << name;
+        EXPECT_EQ(kept, value) << name;
+    }
 }
 
 TEST(FileReplacement, TakesNamesAsLongAsTheSystemDoes) {
