@@ -7,4 +7,7 @@ public:
     using ItemEditOf::ItemEditOf;
 
     Check SqlCheck() const override;
+
+protected:
+    void Prepare() override;
 };

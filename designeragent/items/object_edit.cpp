@@ -15,6 +15,7 @@
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
@@ -123,8 +124,10 @@ void ObjectEdit::Prepare() {
     } else if (values.detailOf == 0) {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
-    // Lists that never had a name do without one.
     const ObjectValues& stored = **document.Universe().Objects().Find(Item().id);
+    for (const auto text : {&ObjectValues::select, &ObjectValues::where})
+        checkNewColumns(document.Universe(), stored.*text, values.*text);
+    // Lists that never had a name do without one.
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))
         throw UniverseError("The list of values needs a name.");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <compare>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -144,7 +145,7 @@ int compare(const Value& left, const Value& right) {
     Value a = numberOf(left), b = numberOf(right);
     auto *wholeA = std::get_if<std::int64_t>(&a), *wholeB = std::get_if<std::int64_t>(&b);
     if (wholeA && wholeB) return sign(*wholeA <=> *wholeB);
-    return doubleOf(a) < doubleOf(b) ? -1 : doubleOf(a) > doubleOf(b);
+    return sign(std::weak_order(doubleOf(a), doubleOf(b)));  // where NaN is no other number's equal
 }
 
 bool isEmpty(const Value& value) {

@@ -28,15 +28,6 @@ const TableColumn* findColumnIn(const Universe& universe, const Table& table, co
     return found;
 }
 
-void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql) {
-    const std::vector<SqlPiece> known = cutSql(former);
-    for (const SqlPiece& piece : cutSql(sql)) {
-        const Table* table = findTableIn(universe, piece);
-        auto isSame = [&](const SqlPiece& other) { return other.parts == piece.parts; };
-        if (table && std::ranges::none_of(known, isSame)) findColumnIn(universe, *table, piece.parts.back());
-    }
-}
-
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql) {
     std::vector<std::string> missing;
     const InnerQueries queries(sql);
@@ -51,6 +42,13 @@ std::vector<std::string> missingColumns(const Universe& universe, std::string_vi
             missing.push_back((*table)->name + '.' + piece.parts.back());
     }
     return missing;
+}
+
+void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql) {
+    const std::vector<std::string> known = missingColumns(universe, former);
+    for (const std::string& column : missingColumns(universe, sql))
+        if (std::ranges::find(known, column) == known.end())
+            throw UniverseError("There is no column " + column + ".");
 }
 
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {

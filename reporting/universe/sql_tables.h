@@ -22,12 +22,11 @@ const Table* findSameTable(const Universe& universe, std::string_view name);
 // The column of the table that has the name in an SQL text. Null: the universe doesn't know the table's
 // columns. Throws a UniverseError when it does, and none has the name.
 const TableColumn* findColumnIn(const Universe& universe, const Table& table, const std::string& column);
-// The same for all columns that a text names with their tables, except for those that stood in the former
-// one.
-void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql);
 
 // Those that a text names, but their tables lack: "vessel.flag".
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql);
+// Throws a UniverseError when a changed text names such a column that the former one didn't.
+void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql);
 
 // The tables that an SQL text names, each once, in the order in which they come.
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);

@@ -277,7 +277,7 @@ TEST_F(UniverseWindowsTest, TheFormulaBarRefusesColumnsThatATableLacks) {
     const std::string before = Text();
     Document().formula.Type("upper(region.regio_name)");
     EXPECT_THROW(Document().formula.Accept(), UniverseError);
-    EXPECT_NE(Document().formula.Refusal().find("no column regio_name"), std::string::npos);
+    EXPECT_NE(Document().formula.Refusal().find("no column region.regio_name"), std::string::npos);
     EXPECT_EQ(Text(), before);
     Document().formula.Cancel();
 

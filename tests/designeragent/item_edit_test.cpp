@@ -86,6 +86,15 @@ TEST_F(ItemEditTest, NamesThatAreTooLongAlreadyStay) {
     EXPECT_EQ((*document.Universe().Classes().Find(id))->description, "made for a table");
 }
 
+TEST_F(ItemEditTest, RefusesColumnsThatATableLacks) {
+    object.Open(Object("Geography", "Region"));
+    object.values.where = "region.regio_name<>''";
+    EXPECT_THROW(object.Apply(), UniverseError);
+    EXPECT_TRUE(object.IsChanged());
+    object.values.where = "region.region_name<>'' AND EXISTS (SELECT region.total FROM orders region)";
+    EXPECT_NO_THROW(object.Apply());
+}
+
 TEST_F(ItemEditTest, FollowsOtherChangesWithoutLosingTheUsersOwn) {
     ElementReference region = Object("Geography", "Region");
     object.Open(region);

@@ -15,11 +15,12 @@ protected:
         for (const char* text : {"Hamburg", "Köln", "Lyon"}) city.Append(text);
         for (const char* text : {"2019-03-01", "2022-04-04", ""}) since.Append(text);
         for (const char* text : {"2019-03-01 08:15:30.25", "2019-03-01 08:15:31"}) seen.Append(text);
+        for (const char* text : {"nan", "7"}) measured.Append(text);
         for (const char* text : {"7", "8"}) euros.Append(text), smile.Append(text);
     }
     std::string Result(std::string_view formula, std::size_t row = 0) {
         auto find = [&](std::string_view provider, std::string_view name) -> std::optional<FormulaCell> {
-            for (ResultColumn* column : {&quantity, &city, &since, &amount, &seen, &euros, &smile}) {
+            for (ResultColumn* column : {&quantity, &city, &since, &amount, &seen, &euros, &smile, &measured}) {
                 if (column->Name() == name && (provider.empty() || provider == "Sales"))
                     return FormulaCell{column, row};
             }
@@ -36,7 +37,8 @@ protected:
 
     ResultColumn quantity{"Quantity", ValueType::number}, city{"City", ValueType::text},
         since{"Since", ValueType::date}, amount{"Amount", ValueType::number}, seen{"Seen", ValueType::date},
-        euros{"Revenue [EUR]", ValueType::number}, smile{":] \"x", ValueType::number};
+        euros{"Revenue [EUR]", ValueType::number}, smile{":] \"x", ValueType::number},
+        measured{"Measured", ValueType::number};
 };
 
 TEST_F(FormulaTest, Computes) {
@@ -73,6 +75,8 @@ TEST_F(FormulaTest, Computes) {
                                    Case{"Sum([Revenue [EUR]]) + [Sales].[Revenue [EUR]]", "22L"},
                                    Case{"Sum([\":] \"\"x\"])", "15L"},
                                    Case{".5 + 2E+1 * 1e-1", "2.5"},
+                                   Case{"[Measured] = 7 Or [Measured] < 7", "0"},
+                                   Case{"Min([Measured])", "7L"},
                                    Case{"[Seen] = \"2019-03-01\"", "-1"},
                                    Case{"[Seen] > \"2019-03-01\"", "0"},
                                    Case{"[Seen] = \"2019-03-01 00:00:00\"", "0"},
