@@ -31,12 +31,22 @@ ORX_ERROR MacroCompiler::ServeEngine() {
                                    });
 }
 
+// Under another name the macro wouldn't find it.
+ORX_ERROR MacroCompiler::SaveUsed(EditedMacro& shown, const std::string& source) {
+    if (shown.Save() != SaveResult::done) return notSaved;
+    if (host.files.FindSourceWindow(source) == &shown) return 0;
+    host.ShowMessage("The changes are in '" + shown.GetPath() + "' now, but the macro uses '" + source +
+                     "'. Name the new file in the macro, or run it again without the changes.");
+    return notSaved;
+}
+
 // Files that were changed in other windows.
 ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& folder, int depth) {
     constexpr int deepestInclude = 8;
     if (host.OpenMacros().empty() || depth > deepestInclude) return 0;
     EditedMacro* shown = host.files.FindSourceWindow(source);
-    if (shown && shown->IsModified() && shown->Save() != SaveResult::done) return notSaved;
+    if (shown && shown->IsModified())
+        if (ORX_ERROR error = SaveUsed(*shown, source)) return error;
     const std::string text = platform::engineTextOf(readMacroFile(host, source).value_or(""));
     for (const std::string& name : namedFilesIn(text).includes) {
         const std::string include =

@@ -33,6 +33,7 @@ public:
 
 private:
     bool SaveToCompile(MacroSource& macro) const;
+    ORX_ERROR SaveUsed(EditedMacro& shown, const std::string& source);
     ORX_ERROR SaveShown(const std::string& source, const std::string& folder, int depth = 0);
     ORX_ERROR CompileCalled(const std::string& source, const std::string& module);
     ORX_ERROR CompileSaved(MacroSource& macro, bool quiet, bool isTold);

@@ -32,6 +32,7 @@ static void moveInOrder(const std::vector<ElementId>& moved, const std::vector<E
     place -=
         std::size_t(std::count_if(siblings.begin(), siblings.begin() + std::ptrdiff_t(place),
                                   [&](ElementId id) { return std::ranges::find(moved, id) != moved.end(); }));
+    for (ElementId id : moved) move(id, Universe::last);  // or those that still stand before it would count
     for (ElementId id : moved) move(id, place++);
 }
 

@@ -10,16 +10,18 @@
 using namespace reporting;
 
 static std::string textFor(const DatabaseProduct& product, const Universe& universe, Period period,
-                           ElementId date) {
+                           ElementId date, bool isKeptAsText) {
     constexpr std::array functions = {"YEAR", "QUARTER", "MONTH"};
-    const std::string select = "@Select(" + pathOfItem(universe, {ElementKind::object, date}) + ')';
+    std::string select = "@Select(" + pathOfItem(universe, {ElementKind::object, date}) + ')';
     std::string sql(product.periods[std::size_t(period)]);
-    if (sql.empty()) return std::string("{fn ") + functions[std::size_t(period)] + '(' + select + ")}";
-    return sql.replace(sql.find('?'), 1, select);
+    if (!sql.empty()) return sql.replace(sql.find('?'), 1, select);
+    if (isKeptAsText) select = "CAST(" + select + " AS DATE)";  // PostgreSQL takes no date out of a text
+    return std::string("{fn ") + functions[std::size_t(period)] + '(' + select + ")}";
 }
 
 std::string periodText(const Universe& universe, Period period, ElementId date) {
-    return textFor(productOf(universe.Definition()), universe, period, date);
+    const bool isKeptAsText = !(*universe.Objects().Find(date))->databaseFormat.empty();
+    return textFor(productOf(universe.Definition()), universe, period, date, isKeptAsText);
 }
 
 void rewritePeriods(Universe& universe) {
@@ -29,12 +31,15 @@ void rewritePeriods(Universe& universe) {
     for (const Object* object : universe.Objects()) {
         const ObjectValues& values = **object;
         if (!object->IsOwn() || !universe.Objects().Find(values.derivedFrom)) continue;
-        const bool isUnchanged = std::ranges::any_of(  // all but SQLite have the functions of ODBC
-            std::array{&productNamed("sqlite"), &unknown}, [&](const DatabaseProduct* former) {
-                return values.select == textFor(*former, universe, values.period, values.derivedFrom);
-            });
-        if (isUnchanged)
-            rewritten.emplace_back(object->Id(), periodText(universe, values.period, values.derivedFrom));
+        auto isTextOf = [&](const DatabaseProduct& former, bool wasKeptAsText) {
+            return values.select ==
+                   textFor(former, universe, values.period, values.derivedFrom, wasKeptAsText);
+        };
+        // All but SQLite have the functions of ODBC.
+        const bool isUnchanged =
+            isTextOf(productNamed("sqlite"), false) || isTextOf(unknown, false) || isTextOf(unknown, true);
+        std::string text = periodText(universe, values.period, values.derivedFrom);
+        if (isUnchanged && text != values.select) rewritten.emplace_back(object->Id(), std::move(text));
     }
     for (const auto& [id, text] : rewritten)
         universe.Objects().Modify(id, [&](ObjectValues& values) { values.select = text; });

@@ -6,5 +6,6 @@
 std::string periodText(const reporting::Universe& universe, reporting::Period period,
                        reporting::ElementId date);
 
-// After the universe got another database: writes the texts of periods anew that nobody has changed.
+// After the universe got another database, or a date another format there: writes the texts of periods anew
+// that nobody has changed.
 void rewritePeriods(reporting::Universe& universe);

@@ -203,6 +203,7 @@ bool ObjectEdit::Refresh() {
 
 void ObjectEdit::Store(Universe& universe) {
     ItemEditOf::Store(universe);
+    rewritePeriods(universe);
     if (periods == storedPeriods) return;
     for (std::size_t i = 0; i < periods.size(); i++) StorePeriod(universe, Period(i), periods[i]);
 }

@@ -142,6 +142,10 @@ QMdiSubWindow& UniverseWindows::StructureWindow() {
         structure = new StructurePane(*this);
         QMdiSubWindow& added = AddWindow(*structure, "Structure");
         added.installEventFilter(this);
+        // Not the classes of another universe, which may lie in the same place.
+        connect(&added, &QMdiSubWindow::aboutToActivate, this, [this] {
+            if (windows.front().window) windows.front().window->raise();  // none while both close
+        });
         structurePlace = new WindowPlace(added);
         QSize area = added.mdiArea()->viewport()->size();
         structurePlace->Put(placeOfStructureWindow(StoredPlace(UniverseView::structureWindow), area.width(),

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/files.h"
+#include "platform/letter_case.h"
 #include "platform/settings.h"
 #include "reporting/universe/names.h"
 
@@ -28,7 +29,8 @@ std::optional<Strategy> readStrategy(std::string name, const std::string& text) 
     std::size_t colon = line.find(':');
     if (!line.starts_with(comment) || colon == line.npos) return std::nullopt;
     std::string word = withoutOuterBlanks(line.substr(comment.size(), colon - comment.size()));
-    auto known = std::ranges::find(kindWords, word, &decltype(kindWords)::value_type::first);
+    auto known = std::ranges::find_if(
+        kindWords, [&](const auto& kind) { return platform::equalNoCase(kind.first, word); });
     if (known == kindWords.end()) return std::nullopt;
     return Strategy{known->second, std::move(name), withoutOuterBlanks(line.substr(colon + 1)), text};
 }

@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QLineEdit>
+#include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMimeData>
 #include <QTest>
@@ -399,6 +400,16 @@ TEST_F(UniverseWindowsTest, ClosingTheStructureLeavesItsUniverseInFront) {
     other.Windows().back()->close();
     QCoreApplication::processEvents();
     EXPECT_EQ(frame->ActiveUniverse(), &other);
+}
+
+TEST_F(UniverseWindowsTest, TheStructureBringsTheClassesOfItsUniverseAlong) {
+    frame->Execute(showStructure);
+    QMdiSubWindow &classes = *shop->Windows().front(), &structure = *shop->Windows().back();
+    UniverseWindows& other = frame->NewUniverse();
+    classes.mdiArea()->setActiveSubWindow(&structure);
+    const QList<QMdiSubWindow*> stack = classes.mdiArea()->subWindowList(QMdiArea::StackingOrder);
+    EXPECT_GT(stack.indexOf(&classes), stack.indexOf(other.Windows().front()));
+    EXPECT_EQ(stack.last(), &structure);
 }
 
 TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {

@@ -414,6 +414,8 @@ TEST_F(ClassTreeTest, TheKeyboardMovesItemsThroughTheClasses) {
     EXPECT_EQ(move({in}), "Geography(Country Region Customers(Customer(City Since)))");
     tree.Select(Object("Customers", "Customer"));
     EXPECT_EQ(move({up}), "Geography(Country Region Customer(City Since) Customers)");
+    EXPECT_EQ(move({up}), "Geography(Country Customer(City Since) Region Customers)");
+    EXPECT_EQ(move({down}), "Geography(Country Region Customer(City Since) Customers)");
     EXPECT_EQ(move({down}), "Geography(Country Region Customers(Customer(City Since)))");
     tree.Select(Class("Customers"));
     EXPECT_EQ(move({out, up}), "Customers(Customer(City Since)) Geography(Country Region)");

@@ -455,6 +455,10 @@ TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {
     make(true);
     EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date month"))->select,
               "{fn MONTH(@Select(Orders\\Order date))}");
+    object.values.databaseFormat = "yyyy-mm-dd";  // a text there, of which PostgreSQL knows no month
+    object.Apply();
+    EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date month"))->select,
+              "{fn MONTH(CAST(@Select(Orders\\Order date) AS DATE))}");
 }
 
 TEST_F(ItemEditTest, PeriodsFollowToAnotherDatabaseUnlessSomebodyHasChangedThem) {

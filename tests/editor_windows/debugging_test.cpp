@@ -328,6 +328,23 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 
+TEST_F(DebuggingTest, DoesNotRunWithoutChangesThatWentIntoAnotherFile) {
+    frame.Execute(Command::console);
+    folder.Write("soil.inc", "' \u2192\nConst soil = 10\n");  // no macro can hold the arrow
+    Open("compost.orx", "'$Include: 'soil.inc'\nSub Main\nPrint soil\nEnd Sub\n");
+    frame.OpenFile(QString::fromStdString(folder.Path("soil.inc")));
+    typeText("' ");
+    user.fileToSave = QString::fromStdString(folder.Path("soil 2.inc"));
+    frame.OpenFile(QString::fromStdString(folder.Path("compost.orx")));
+    Run();
+    ASSERT_FALSE(user.messages.empty());
+    EXPECT_TRUE(user.messages.back().contains("soil 2.inc")) << user.messages.back().toStdString();
+    EXPECT_EQ(ConsoleText().find("10"), std::string::npos) << ConsoleText();
+    frame.OpenFile(QString::fromStdString(folder.Path("compost.orx")));
+    Run();
+    EXPECT_NE(ConsoleText().find("10"), std::string::npos) << ConsoleText();
+}
+
 TEST_F(DebuggingTest, TheSameMacroStartsAgainAlsoFromAModuleThatItCalls) {
     frame.Execute(Command::console);
     folder.Write("part.orx", "Sub Tell\nPrint 1\nEnd Sub\n");

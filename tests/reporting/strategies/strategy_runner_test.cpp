@@ -57,7 +57,7 @@ TEST_F(Strategies, ProposeObjectsInClasses) {
 
 TEST_F(Strategies, TakeTotalsForMeasures) {
     shop.Write("Totals",
-               "-- objects:\nSELECT 'Sales' AS class_name, 'Sold' AS object_name, 'order_line' AS "
+               "-- Objects:\nSELECT 'Sales' AS class_name, 'Sold' AS object_name, 'order_line' AS "
                "table_name, 'sum(order_line.quantity)/2' AS select_text");
     EXPECT_EQ(StrategyRunner().Candidates("Totals", connection)[0].values.qualification,
               Qualification::measure);
