@@ -13,7 +13,12 @@ void CompileErrors::AddCompileMessage(int16_t kind, ORX_ERROR code, int32_t line
     EditedMacro* macro = host.files.FindSource(path, host.OpenFilesOnDemand());
     if (!macro) return;
     macro->MarkError(line, NumberOf(messages.back()));
-    if (messages.size() == 1) macro->SetCaretLine(line);  // what is wrong there may have led to the others
+    if (messages.size() == 1) macro->SetCaretLine(line);
+}
+
+void CompileErrors::ShowFirstFile() {
+    EditedMacro* macro = messages.empty() ? nullptr : host.files.FindSourceWindow(messages.front().file);
+    if (macro) macro->BringToTop();
 }
 
 // Messages of one line share that of the first.

@@ -28,6 +28,7 @@ public:
     void AddCompileMessage(int16_t kind, ORX_ERROR code, int32_t line, const std::string& file,
                            const std::string& text);
     void ClearErrorList();  // with the marks in the editors
+    void ShowFirstFile();   // what is wrong there may have led to the others
 
     void NextError();
     void PreviousError();

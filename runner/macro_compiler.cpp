@@ -157,6 +157,7 @@ ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR resu
     if (errors && warnings) counts += " and ";
     if (warnings) counts += platform::countText(std::size_t(warnings), "Warning", "Warnings");
     host.Printf(ConsoleText::progress, "%s in %s\r\n", counts.c_str(), name.c_str());
+    host.errors.ShowFirstFile();
     if (isIdleState(host.GetRunState())) host.SetRunState(RunState::error);
     return result;
 }

@@ -279,6 +279,15 @@ TEST_F(DebuggingTest, AnOpenSearchUncoversTheLineWhereAMacroStands) {
     Run({[&] { EXPECT_EQ(CaretLine(), 2u); }});  // told while no editor was shown
 }
 
+TEST_F(DebuggingTest, ShowsTheFirstErrorWhereverItsFileStands) {
+    folder.Write("closed.inc", "Sub Wrong\nx = \nEnd Sub\n");
+    Open("opened.inc", "\nConst rate = \n");
+    Open("rates.orx", "'$Include: 'opened.inc'\n'$Include: 'closed.inc'\nSub Main\nEnd Sub\n");
+    Run();
+    EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "opened.inc");
+    EXPECT_EQ(CaretLine(), 2u);
+}
+
 TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     frame.Execute(Command::console);
     folder.Write("greet.inc",
