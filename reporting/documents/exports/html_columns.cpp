@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <numeric>
 #include <utility>
 
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/html_rows.h"
+#include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/page_columns.h"
 #include "reporting/documents/exports/page_count.h"
 #include "reporting/documents/exports/screen_columns.h"
@@ -103,7 +105,7 @@ public:
         : table(ofTable), columns(columnsOf(ofTable, needs)), section(std::move(ofSection)) {}
 
     std::string InWindows() const;
-    PrintedColumns OnPaper() const;
+    PrintedColumns OnPaper(const PageCount& count) const;
 
 private:
     std::string InWindow(double window) const;
@@ -113,7 +115,9 @@ private:
     std::string UprightNames() const;
     std::string RowsInSight() const;
     std::string NamesBelow() const;
-    double PagesWith(const ScreenColumns& layout, bool isUpright) const;
+    PageColumns PageWith(const ScreenColumns& layout, bool isUpright) const;
+    PageColumns WithoutFewRows(const PageColumns& usual, const PageCount& count) const;
+    double PagesWith(const PageColumns& page, const PageCount& count) const;
 
     const ExportTable& table;
     const ScreenTable columns;
@@ -158,10 +162,12 @@ std::string NarrowTable::Gaps(const ScreenColumns& layout) const {
 
 std::string NarrowTable::Columns(const ScreenColumns& layout, double room) const {
     return (layout.hasUprightNames ? UprightNames() : "") +
-           (layout.HasRoomBelow()
-                ? htmlRowsWithLinesBelow(columns.Usual(), layout, section, room / usualLetter / layout.zoom) +
-                      Gaps(layout)
-                : Widths(layout));
+           (layout.HasRoomBelow() ? htmlRowsWithLinesBelow(layout.widths,
+                                                           columnsBelow(columns.Usual(), layout.widths,
+                                                                        room / usualLetter / layout.zoom),
+                                                           section) +
+                                        Gaps(layout)
+                                  : Widths(layout));
 }
 
 // Programs lay out thousands of rows only as they come into sight: all at once, they take long.
@@ -219,44 +225,65 @@ std::string lettersOnPaper(const std::string& section, double zoom) {
     return section + " table { font-size: " + cssNumber(usualLetter * zoom) + "pt; }\n";
 }
 
-// By its usual rows, and the names that stand on each page.
-double NarrowTable::PagesWith(const ScreenColumns& layout, bool isUpright) const {
-    constexpr double lineHeight = 1.15, heightOfNames = 3;
-    const double letters = usualLetter * layout.zoom, line = lineHeight * letters,
-                 names = (layout.hasUprightNames ? columns.UprightLine() : heightOfNames) * letters,
-                 side = (isUpright ? lyingRoom : uprightRoom) - names;
-    return (titleOnPaper + double(table.rows.size()) * layout.lines * line) / side;
+// Browsers would round the height of lines, and a page have some rows more or less. They are a little lower
+// than counted, as here and there a text takes one more.
+std::string heightsOnPaper(const std::string& elements, const PageColumns& page, double marginInside = 0) {
+    return elements + " { line-height: 1.12; padding-block: " +
+           cssNumber((marginAbove * page.marginAbove - marginInside * usualLetter) * page.zoom) + "pt; }\n";
+}
+
+PageColumns NarrowTable::PageWith(const ScreenColumns& layout, bool isUpright) const {
+    PageColumns page{.widths = layout.widths,
+                     .uprightLine = layout.hasUprightNames ? columns.UprightLine() : 0,
+                     .isUpright = isUpright,
+                     .zoom = layout.zoom};
+    std::ranges::transform(page.widths, layout.gaps, page.widths.begin(), std::minus());
+    for (std::size_t column = 0; column < page.widths.size(); column++)
+        page.areNamesUpright.push_back(layout.hasUprightNames && layout.widths[column] > 0 &&
+                                       columns.WithUprightNames()[column].HasUprightName());
+    return page;
+}
+
+double NarrowTable::PagesWith(const PageColumns& page, const PageCount& count) const {
+    const double room = page.isUpright ? uprightRoom : lyingRoom;
+    return count.With(page, columnsBelow(columns.Usual(), page.widths, room / usualLetter / page.zoom));
+}
+
+PageColumns NarrowTable::WithoutFewRows(const PageColumns& usual, const PageCount& count) const {
+    auto lower = [&](int step) { return withLowerRows(usual, step, usualLetter); };
+    return lower(stepWithoutNearlyEmptyPage(table.rows.size(), mostLowerRows,
+                                            [&](int step) { return PagesWith(lower(step), count); }));
 }
 
 // In the largest letters that take no more pages than the smallest do.
-PrintedColumns NarrowTable::OnPaper() const {
-    constexpr double step = 0.04, likely = 0.92, harderToCompare = 1.5;
+PrintedColumns NarrowTable::OnPaper(const PageCount& count) const {
+    constexpr double step = 0.04, harderToCompare = 1.5;
     ScreenColumns best;
-    bool isUpright = true;
+    PageColumns bestPage;
     double fewest = HUGE_VAL;
     for (double zoom = smallestOnPaper; zoom <= 1; zoom += step)
-        for (const bool mayBeUpright : {true, false}) {
-            ScreenColumns layout = columns.ColumnsFor(mayBeUpright ? uprightRoom : lyingRoom, zoom);
-            const double share = zoom == smallestOnPaper ? likely : 1,
-                         pages = std::ceil(share * PagesWith(layout, mayBeUpright));
-            if (pages > fewest || (pages == fewest && layout.zoom <= best.zoom)) continue;
+        for (const bool isUpright : {true, false}) {
+            ScreenColumns layout = columns.ColumnsFor(isUpright ? uprightRoom : lyingRoom, zoom);
+            PageColumns page = PageWith(layout, isUpright);
+            if (layout.HasRoomBelow()) page = WithoutFewRows(page, count);
+            const double pages = std::ceil(PagesWith(page, count));
+            if (pages > fewest || (pages == fewest && page.zoom <= bestPage.zoom)) continue;
             best = std::move(layout);
-            isUpright = mayBeUpright;
+            bestPage = std::move(page);
             fewest = pages;
         }
-    return {isUpright, harderToCompare * costOfPages(fewest, best.zoom),
+    best.zoom = bestPage.zoom;
+    return {bestPage.isUpright, harderToCompare * costOfPages(fewest, best.zoom),
             section + " table { width: 100%; table-layout: fixed; }\n" + lettersOnPaper(section, best.zoom) +
-                NamesBelow() + Columns(best, isUpright ? uprightRoom : lyingRoom)};
+                NamesBelow() + Columns(best, bestPage.isUpright ? uprightRoom : lyingRoom) +
+                heightsOnPaper(section + " tr", bestPage, marginOfLineBelow)};
 }
 
-// Browsers would round the height of lines, and a page have some rows more or less. It is a little less than
-// counted, as here and there a text takes one line more.
 PrintedColumns besideEachOther(const ExportTable& table, const PageColumns& page, double pages,
                                const std::string& section) {
     constexpr double fontsDiffer = 1.03;
-    std::string rules = lettersOnPaper(section, page.zoom) + section +
-                        " :where(th, td) { line-height: 1.12; padding-block: " +
-                        cssNumber(marginAbove * page.marginAbove * page.zoom) + "pt; }\n";
+    std::string rules =
+        lettersOnPaper(section, page.zoom) + heightsOnPaper(section + " :where(th, td)", page);
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         rules += widthRule(section, column, "width: " + cssNumber(page.widths[column] * page.zoom) + "pt");
         if (page.areNamesUpright[column])
@@ -298,7 +325,7 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
                                .turnedLetters = usualLetter,
                                .pagesWith = [&](const PageColumns& tried) { return count.With(tried); }});
     const PrintedColumns beside = besideEachOther(table, page, count.With(page), section),
-                         below = NarrowTable(table, wholeNeeds, section).OnPaper(),
+                         below = NarrowTable(table, wholeNeeds, section).OnPaper(count),
                          &columns = page.sheet > 1 || below.cost < beside.cost ? below : beside;
     return "@page " + name + " { size: A4" + (columns.isPageUpright ? "" : " landscape") +
            "; margin: " + inMillimetres(pageMargin) + "; }\n@media print {\n" + section + " { " +

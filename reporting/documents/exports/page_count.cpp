@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/upright_names.h"
@@ -9,6 +10,8 @@
 #include "reporting/documents/exports/wrapped_text.h"
 
 namespace reporting {
+
+static constexpr double lineHeight = 1.15;
 
 PageCount::PageCount(const ExportTable& shown, const PageMeasures& ofFormat)
     : table(shown), measures(ofFormat) {
@@ -20,6 +23,7 @@ PageCount::PageCount(const ExportTable& shown, const PageMeasures& ofFormat)
         column.letters =
             format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : measures.letters;
         column.name = linesOf(nameWithBreaks(values->Name(), " "), true);
+        column.nameBelow = textWidth(values->Name() + ": ");
         for (std::size_t i = 0; i < rows; i++)
             column.cells.push_back(
                 linesOf(table.ShownText(columns.size() - 1, table.rows[i * table.rows.size() / rows]),
@@ -44,15 +48,16 @@ PageCount::Lines PageCount::linesOf(std::string_view text, bool isBold) {
     return lines;
 }
 
-double PageCount::countOf(const Lines& lines, double room) {
+// The first line has less room, if something stands before the text.
+double PageCount::countOf(const Lines& lines, double room, double before) {
     constexpr double closer = 1.01;  // some letters stand closer to each other, and lines fit that just don't
     constexpr double rounding = 0.05;  // so that a text or word that fits exactly doesn't wrap
     const double forOne = room + rounding;
     double count = 0;
     for (const Text& line : lines) {
         count++;
-        if (line.width <= closer * forOne) continue;
-        double used = 0;
+        double used = std::exchange(before, 0);
+        if (used + line.width <= closer * forOne) continue;
         for (const auto& [width, blank] : line.pieces) {
             if (used > 0 && used + width > room) {
                 count++;
@@ -66,7 +71,6 @@ double PageCount::countOf(const Lines& lines, double room) {
 }
 
 double PageCount::HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const {
-    constexpr double lineHeight = 1.15;
     const double printed =
         measures.printedLetters ? measures.printedLetters(letters * page.zoom) : letters * page.zoom;
     return countOf(lines, (width - 2 * measures.besideText) * page.zoom / printed) * printed * lineHeight +
@@ -86,7 +90,7 @@ double PageCount::HeightOfUprightNames(const PageColumns& page) const {
 double PageCount::HeightOfNames(const PageColumns& page) const {
     double height = page.uprightLine > 0 ? HeightOfUprightNames(page) : 0;
     for (std::size_t column = 0; column < columns.size(); column++)
-        if (page.areNamesUpright.empty() || !page.areNamesUpright[column])
+        if (page.widths[column] > 0 && (page.areNamesUpright.empty() || !page.areNamesUpright[column]))
             height =
                 std::max(height, HeightOf(columns[column].name, measures.letters, page.widths[column], page));
     return height;
@@ -95,17 +99,49 @@ double PageCount::HeightOfNames(const PageColumns& page) const {
 double PageCount::HeightOfRow(std::size_t row, const PageColumns& page) const {
     double height = 0;
     for (std::size_t column = 0; column < columns.size(); column++)
-        height = std::max(
-            height, HeightOf(columns[column].cells[row], columns[column].letters, page.widths[column], page));
+        if (page.widths[column] > 0)
+            height = std::max(height, HeightOf(columns[column].cells[row], columns[column].letters,
+                                               page.widths[column], page));
     return height;
 }
 
-double PageCount::With(const PageColumns& page) const {
+// Each starts a line where it doesn't fit behind the one before. Behind the last value no places are kept.
+double PageCount::HeightBelow(std::size_t row, const ColumnsBelow& below) const {
+    auto isMissing = [&](const ColumnBelow& one) {
+        const Lines& lines = columns[one.column].cells[row];
+        return lines.size() == 1 && lines.front().width == 0;
+    };
+    std::size_t places = 0;
+    for (std::size_t i = 0; i < below.columns.size(); i++)
+        if (below.columns[i].place > 0 && !isMissing(below.columns[i])) places = i + 1;
+    double height = 0, used = below.room, highest = 0;
+    for (std::size_t i = 0; i < below.columns.size(); i++) {
+        const ColumnBelow& one = below.columns[i];
+        if (i >= places && isMissing(one)) continue;
+        const Column& column = columns[one.column];
+        const Lines& lines = column.cells[row];
+        const double size = column.letters / measures.letters,
+                     margins = 2 * measures.besideText / measures.letters,
+                     text = column.nameBelow + std::ranges::max(lines, {}, &Text::width).width,
+                     widest = one.widest > 0 ? std::min(one.widest, below.room / size) : below.room / size,
+                     width = one.place > 0 ? one.place : std::min(text + margins, widest);
+        if (used + size * width > below.room) {
+            height += std::exchange(highest, 0);
+            used = 0;
+        }
+        used += size * width;
+        highest = std::max(highest, size * (lineHeight * countOf(lines, width - margins, column.nameBelow) +
+                                            2 * marginOfLineBelow));
+    }
+    return (height + highest) * measures.letters;
+}
+
+double PageCount::With(const PageColumns& page, const ColumnsBelow& below) const {
     const double side = (page.isUpright ? measures.longSide : measures.shortSide) * page.sheet,
                  names = HeightOfNames(page), forRows = std::max(side - names, side / 2);
     double pages = 0, used = measures.title * page.sheet;
     for (std::size_t row = 0; row < rows; row++) {
-        double height = HeightOfRow(row, page);
+        double height = HeightOfRow(row, page) + HeightBelow(row, below) * page.zoom;
         if (used + height > forRows && forRows - used < mostEmpty * forRows) {
             pages++;
             used = 0;

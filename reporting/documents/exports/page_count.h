@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/documents/exports/columns_below.h"
 #include "reporting/documents/exports/export_table.h"
 #include "reporting/documents/exports/page_columns.h"
 
@@ -25,7 +26,8 @@ class PageCount {
 public:
     PageCount(const ExportTable& table, const PageMeasures& ofFormat);
 
-    double With(const PageColumns& page) const;  // the last one as far as it is filled
+    // The last one as far as it is filled. Columns below the rows have no width.
+    double With(const PageColumns& page, const ColumnsBelow& below = {}) const;
 
 private:
     struct Text {  // measured in letters' heights
@@ -37,17 +39,18 @@ private:
     };
     using Lines = std::vector<Text>;
     struct Column {
-        double letters;
+        double letters, nameBelow;
         Lines name;
         std::vector<Lines> cells;
     };
 
     static Lines linesOf(std::string_view text, bool isBold);
-    static double countOf(const Lines& lines, double room);
+    static double countOf(const Lines& lines, double room, double before = 0);
     double HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const;
     double HeightOfNames(const PageColumns& page) const;
     double HeightOfUprightNames(const PageColumns& page) const;
     double HeightOfRow(std::size_t row, const PageColumns& page) const;
+    double HeightBelow(std::size_t row, const ColumnsBelow& below) const;
 
     const ExportTable& table;
     PageMeasures measures;

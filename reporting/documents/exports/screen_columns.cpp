@@ -80,7 +80,6 @@ public:
         for (std::size_t column = 0; column < columns.size(); column++) {
             beside.push_back(column);
             lengths.push_back(LengthOf(column));
-            havePlaces.push_back(columns[column].HasPlaceBelow());
         }
     }
 
@@ -97,8 +96,7 @@ private:
     ColumnWidths widths;
     const double room, zoom;
     std::vector<std::size_t> beside;
-    std::vector<double> lengths;   // of all columns
-    std::vector<bool> havePlaces;  // below the rows, also where a value is missing
+    std::vector<double> lengths;  // of all columns
 };
 
 // Each starts a line where it doesn't fit behind the one before.
@@ -128,7 +126,8 @@ double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) cons
     double lines = 0, count = 0;
     LinesBelow places(ofRoom);
     for (std::size_t column = 0; column < columns.size(); column++)
-        if (widthOf[column] == 0 && havePlaces[column]) places.Add(columns[column].WidthOfPlaceBelow(), 0);
+        if (widthOf[column] == 0 && columns[column].hasPlaceBelow)
+            places.Add(columns[column].WidthOfPlaceBelow(), 0);
     for (std::size_t row = 0; row < rows; row += step, count++) {
         double highest = 1;
         LinesBelow below = places;
@@ -137,7 +136,7 @@ double Trial::LinesOfRow(const std::vector<double>& widthOf, double ofRoom) cons
             const TextSize& text = need.texts[row];
             if (widthOf[column] > 0)
                 highest = std::max(highest, linesOf(text, widthOf[column] - need.margins));
-            else if (text.Width() > 0 && !havePlaces[column])
+            else if (text.Width() > 0 && !columns[column].hasPlaceBelow)
                 below.Add(need.name + need.margins + text.Width(), text.lines.size() - 1);
         }
         lines += highest + below.Height() + padding;
@@ -165,12 +164,14 @@ std::optional<ScreenColumns> Trial::LayoutNow() const {
     return layout;
 }
 
-// Of a text. The first columns tell what the row is about, unless they are long themselves.
+// Of a text, or of numbers and dates that hardly any row has. The first columns tell what the row is about,
+// unless they are long themselves.
 double Trial::LengthOf(std::size_t column) const {
     constexpr std::size_t naming = 3;
-    constexpr double longName = 50 * letter, shortText = 6 * letter;
+    constexpr double longName = 50 * letter, shortText = 6 * letter, hardlyAny = 0.25;
     const double length = std::max(columns[column].need.UsualText(), shortText);
-    return columns[column].HasPlaceBelow() || (column < naming && length < longName) ? 0 : length;
+    const bool isCompared = !columns[column].isText && columns[column].ShareOfValues() > hardlyAny;
+    return isCompared || (column < naming && length < longName) ? 0 : length;
 }
 
 // Of texts that are about as long, the last: series such as days have no gaps then.
@@ -209,12 +210,26 @@ ScreenColumns Trial::Best() {
     return best.value();
 }
 
+// Numbers and dates are compared down the page below the rows, too, unless many are missing. Neighbours such
+// as months keep their order, as they all have places or none.
+std::vector<ScreenColumn> withPlacesBelow(std::vector<ScreenColumn> columns) {
+    constexpr double most = 0.8, likeNeighbour = 0.65;
+    auto setPlace = [](ScreenColumn& column, double least) {
+        column.hasPlaceBelow |= !column.isText && column.ShareOfValues() >= least;
+    };
+    for (ScreenColumn& column : columns) setPlace(column, most);
+    for (std::size_t column = 1; column < columns.size(); column++)
+        if (columns[column - 1].hasPlaceBelow) setPlace(columns[column], likeNeighbour);
+    for (std::size_t column = columns.size(); column-- > 1;)
+        if (columns[column].hasPlaceBelow) setPlace(columns[column - 1], likeNeighbour);
+    return columns;
+}
+
 }  // namespace
 
-bool ScreenColumn::HasPlaceBelow() const {
-    constexpr double most = 0.8;
+double ScreenColumn::ShareOfValues() const {
     const auto missing = std::ranges::count(need.texts, 0.0, &TextSize::Width);
-    return !isText && double(missing) <= (1 - most) * double(need.texts.size());
+    return 1 - double(missing) / double(std::max<std::size_t>(need.texts.size(), 1));
 }
 
 double ScreenColumn::WidthOfPlaceBelow() const {
@@ -226,7 +241,7 @@ ScreenTable::Variant::Variant(std::vector<ScreenColumn> ofColumns)
     : columns(std::move(ofColumns)), widths(withoutSqueezedTexts(needsOf(columns)), 18 * letter) {}
 
 ScreenTable::ScreenTable(std::vector<ScreenColumn> ofColumns)
-    : usual(std::move(ofColumns)), upright(withUprightNames(usual.columns)) {}
+    : usual(withPlacesBelow(std::move(ofColumns))), upright(withUprightNames(usual.columns)) {}
 
 double ScreenTable::Width() const {
     double width = 0;

@@ -29,10 +29,10 @@ struct ScreenColumn {
     bool isText = true;
     double uprightLine = 0;  // of its name in letters' heights, if that stands upright
     bool endsAtRight = false;
+    bool hasPlaceBelow = false;  // also where a value is missing
 
     bool HasUprightName() const { return uprightLine > 0; }
-    // Numbers and dates are compared down the page below the rows, too, unless most are missing.
-    bool HasPlaceBelow() const;
+    double ShareOfValues() const;  // the others are missing
     double WidthOfPlaceBelow() const;
 };
 

@@ -382,20 +382,43 @@ TEST(HtmlColumns, PutsFewNumbersOnLinesOfTheirOwnOnTelephones) {
     EXPECT_LE(placeBelow(page, 3) + placeBelow(page, 4) + placeBelow(page, 5), 26.5);
 }
 
+static double numberOnPaper(const std::string& page, const std::string& rule) {
+    const std::size_t start = page.find(rule, page.find("@page"));
+    return start == page.npos ? HUGE_VAL : std::stod(page.substr(start + rule.size()));
+}
+
+constexpr double longSide = 842 - 2 * 34, titleOnPaper = 22, borderOnPaper = 0.75;
+
 TEST(HtmlColumns, LeavesNoPageForAFewRowsOnPaper) {
-    constexpr double longSide = 842 - 2 * 34, title = 22, border = 0.75;
     constexpr int rowsOfPage = 47, someMore = 5;
     ResultColumn city("City", ValueType::text);
     for (int row = 0; row < rowsOfPage + someMore; row++) city.Append("Ravenna");
     const std::string page =
         textOf(exportAsHtml, "Cities", std::vector{HtmlReport{wholeTable("Cities", std::vector{city}), ""}});
-    auto number = [&](const std::string& rule) {
-        const std::size_t start = page.find(rule, page.find("@page"));
-        return start == page.npos ? HUGE_VAL : std::stod(page.substr(start + rule.size()));
-    };
-    const double row =
-        number("line-height: ") * number("font-size: ") + 2 * number("padding-block: ") + border;
-    EXPECT_LE(title + double(city.Count() + 1) * row, longSide);
+    const double row = numberOnPaper(page, "line-height: ") * numberOnPaper(page, "font-size: ") +
+                       2 * numberOnPaper(page, "padding-block: ") + borderOnPaper;
+    EXPECT_LE(titleOnPaper + double(city.Count() + 1) * row, longSide);
+}
+
+// Where most months stand in lines below the rows.
+TEST(HtmlColumns, LeavesNoPageForAFewHighRowsOnPaper) {
+    constexpr double shortSide = 595 - 2 * 34, marginOfLine = 0.1;
+    constexpr int months = 24, rows = 25;
+    ResultColumn month("Month", ValueType::number);
+    for (int row = 0; row < rows; row++) month.Append("124497.62");
+    ExportTable accounts = wholeTable("Accounts", std::vector{month});
+    accounts.columns.assign(months, &month);
+    const std::string page = textOf(exportAsHtml, "Accounts", std::vector{HtmlReport{accounts, ""}});
+    EXPECT_EQ(page.find("size: A4 landscape"), page.npos);
+    double below = 0;
+    for (std::size_t next = page.find("@page"); (next = page.find("order: 2", next)) != page.npos; next++)
+        below++;
+    const double letters = numberOnPaper(page, "font-size: "),
+                 line = (numberOnPaper(page, "line-height: ") + marginOfLine) * letters,
+                 perLine = std::floor(shortSide / (numberOnPaper(page, "flex-basis: ") * letters)),
+                 margins = 2 * numberOnPaper(page, "12; padding-block: ") + borderOnPaper,
+                 row = line * (1 + std::ceil(below / perLine)) + margins;
+    EXPECT_LE(titleOnPaper + line + margins + rows * row, longSide);
 }
 
 TEST(HtmlColumns, LeavesNoRoomAboveUprightNamesOfTwoLinesOnPaper) {

@@ -13,15 +13,16 @@ struct Example {
     std::string name, text;
     bool isText = true;
     std::string someTimes = text;
+    int someRow = 8;
 };
 
 // Each text stands in a hundred rows, or another one in some of them.
 ScreenTable tableOf(const std::vector<Example>& examples) {
     std::vector<ScreenColumn> columns;
-    for (const auto& [name, text, isText, someTimes] : examples) {
+    for (const auto& [name, text, isText, someTimes, someRow] : examples) {
         ResultColumn column(name, isText ? ValueType::text : ValueType::number);
         for (int row = 0; row < 100; row++)
-            if (!column.Append(row % 8 ? text : someTimes)) column.AppendMissing();
+            if (!column.Append(row % someRow ? text : someTimes)) column.AppendMissing();
         columns.push_back({estimatedNeed(wholeTable("", std::vector{column}), 0, letter, {}), isText});
         columns.back().need.AddMargins(letter);
     }
@@ -116,6 +117,19 @@ TEST(ScreenColumns, KeepsSeriesWithoutGaps) {
         EXPECT_TRUE(std::ranges::is_partitioned(layout.widths, [](double width) { return width > 0; }));
         EXPECT_GT(layout.widths[4], 0) << window;
     }
+}
+
+// A value is missing here and there, and in March in each fourth row.
+TEST(ScreenColumns, KeepsMonthsInTheirOrderWhereSomeValuesAreMissing) {
+    std::vector<Example> accounts = {number, {"Name", "Electricity, gas and heating"}};
+    for (int month = 1; month <= 24; month++)
+        accounts.push_back({"Month " + std::to_string(month), "124497.62", false, "", month == 3 ? 4 : 11});
+    const ScreenTable table = tableOf(accounts);
+    const ScreenColumns columns = table.ColumnsFor(narrowScreen * letter);
+    EXPECT_GT(columns.widths[4], 0);
+    EXPECT_TRUE(std::ranges::is_partitioned(columns.widths, [](double width) { return width > 0; }));
+    EXPECT_TRUE(std::all_of(table.Usual().begin() + 2, table.Usual().end(),
+                            [](const ScreenColumn& month) { return month.hasPlaceBelow; }));
 }
 
 TEST(ScreenColumns, HasRoomForAllDaysOfAMonth) {
