@@ -221,8 +221,11 @@ constexpr double smallestOnPaper = 7 / usualLetter;  // zoom of letters
 constexpr double marginAbove = 2.25;                 // of texts, if rows aren't lower
 constexpr double titleLetters = 14, titleOnPaper = 1.15 * titleLetters + 6;
 
+// None larger than counted, with which texts that just fit would take one line more.
 std::string lettersOnPaper(const std::string& section, double zoom) {
-    return section + " table { font-size: " + cssNumber(usualLetter * zoom) + "pt; }\n";
+    constexpr double rounding = 0.01;
+    return section + " table { font-size: " + cssNumber(std::floor(10 * usualLetter * zoom + rounding) / 10) +
+           "pt; }\n";
 }
 
 // Browsers would round the height of lines, and a page have some rows more or less. They are a little lower
