@@ -26,38 +26,40 @@ void CompileErrorSink::RaiseCode(int16_t code, int16_t flag) {
 // Reading stopped in a line that has an error already.
 bool CompileErrorSink::FollowsFromAnother(int16_t code) const {
     bool isAboutStop = compiler.advice.IsStopped() && !isWarning(code) && code != Message::OutOfMemory;
-    return isAboutStop && lastErrorLine == compiler.scanner.Line();
+    return isAboutStop && lastErrorLine == compiler.scanner.LinesRead();
 }
 
 void CompileErrorSink::SkipLine() {
     compiler.advice.NoteStop();
     compiler.advice.NoteError(0);
-    lastErrorLine = compiler.scanner.Line();
+    lastErrorLine = compiler.scanner.LinesRead();
 }
 
 void CompileErrorSink::RaiseText(int16_t code, const char* message) {
-    std::string text = message, advice = std::exchange(givenAdvice, {});
+    std::string text = message;
+    Advice advice = std::exchange(givenAdvice, {});
     if (FollowsFromAnother(code)) return compiler.advice.NoteError(code);
     if (!isWarning(code)) {
-        if (advice.empty()) advice = compiler.advice.For(code);
+        if (advice.text.empty()) advice = compiler.advice.For(code);
         if (count < UINT16_MAX) count++;
         compiler.advice.NoteError(code);
-        lastErrorLine = compiler.scanner.Line();
+        lastErrorLine = compiler.scanner.LinesRead();
         compiler.module.SetErrors();
     }
     // Programs know a message by what stands before its first colon.
-    if (!advice.empty()) text += (text.find(':') == text.npos ? ": " : "; ") + advice;
-    if (int16_t answer = TellHost(code, text.c_str())) Stop(answer);
+    if (!advice.text.empty()) text += (text.find(':') == text.npos ? ": " : "; ") + advice.text;
+    const SourceLine here{compiler.source.CurrentName(), compiler.scanner.Line()};
+    if (int16_t answer = TellHost(code, text.c_str(), advice.place.value_or(here))) Stop(answer);
     if (code == Message::OutOfMemory) Stop(code);
 }
 
-int16_t CompileErrorSink::TellHost(int16_t code, const char* text) {
+int16_t CompileErrorSink::TellHost(int16_t code, const char* text, const SourceLine& place) {
     constexpr int16_t warning = 20, error = 30;
     const auto& callback = compiler.callbacks.error;
     if (!callback) return 0;
     int16_t kind = isWarning(code) ? warning : error;
-    auto line = int32_t(compiler.scanner.Line());
-    const char* file = compiler.source.CurrentName();
+    auto line = int32_t(place.number);
+    const char* file = place.file.c_str();
     NamesPause pause(compiler.instance);
     orxInstance::MakeCurrent(&compiler.instance, nullptr);
     if (!callback.TakesContext()) return callback.Plain()(kind, code, line, file, text);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "compiler/advice/advice.h"
 #include "compiler/compiler_part.h"
 #include "core/errors/error_sink.h"
 
@@ -12,11 +13,11 @@ class CompileErrorSink : public ErrorSink, private CompilerPart {
 public:
     explicit CompileErrorSink(Parser& owner) : CompilerPart(owner) {}
 
-    uint16_t count = 0;  // warnings don't count; it stops at 65535
-    uint32_t lastErrorLine = 0;
+    uint16_t count = 0;          // warnings don't count; it stops at 65535
+    uint32_t lastErrorLine = 0;  // Scanner::LinesRead
 
     // Behind the next message, in place of what ErrorAdvice would add.
-    CompileErrorSink& With(std::string advice) {
+    CompileErrorSink& With(Advice advice) {
         givenAdvice = std::move(advice);
         return *this;
     }
@@ -24,7 +25,7 @@ public:
     template <typename... Inserts>
     void RaiseErrorOnce(int16_t code, const Inserts&... inserts) {
         ErrorSink::RaiseErrorOnce(code, inserts...);
-        givenAdvice.clear();
+        givenAdvice = {};
     }
 
     void SkipLine();  // what is wrong with it follows from an error in another line
@@ -39,8 +40,8 @@ public:
 
 private:
     bool FollowsFromAnother(int16_t code) const;
-    int16_t TellHost(int16_t code, const char* text);
+    int16_t TellHost(int16_t code, const char* text, const SourceLine& place);
 
-    std::string givenAdvice;
+    Advice givenAdvice;
     bool hasStopped = false;
 };

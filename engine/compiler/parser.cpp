@@ -48,7 +48,7 @@ Parser::~Parser() = default;
 
 int Parser::NextToken() {
     int token = scanner.NextToken(lookaheadValue);
-    lookaheadLine = scanner.Line();
+    lookaheadLine = scanner.LinesRead();
     return token;
 }
 
@@ -60,7 +60,7 @@ bool Parser::Mend() {
     ErrorAdvice::Block block = advice.OpenBlock();
     if (!(isBehindEnd ? LeaveInnerConstructs() : LeaveInnerConstructsBefore(T_SUB))) return false;
     if (!advice.IsReported(block) && block.token != T_FOR)  // the end of the procedure reports those
-        errors.With(ErrorAdvice::Unclosed(block))
+        errors.With(advice.Unclosed(block))
             .RaiseError(block.token == T_SELECT ? Message::MissingEndSelect : Message::IllegalStatement);
     return true;
 }

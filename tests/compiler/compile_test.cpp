@@ -100,6 +100,28 @@ TEST_F(Compile, ReadsIncludedFiles) {
     EXPECT_EQ(lastText, "Includes too deeply nested.  Limit is 8");
 }
 
+TEST_F(Compile, AsksForTheEndOfABlockInTheFileThatBeganIt) {
+    const struct {
+        const char *part, *main, *errors, *text;
+    } cases[] = {
+        {"\n\n\nSub First\n", "'$Include 'part'\nFunction Two()\nEnd Function\nSub Main\nEnd Sub\n",
+         "part:5 E-2107 = 1", "Illegal statement: 'Sub' of line 4 still waits for its 'End Sub'"},
+        {"\n\nIf x Then", "Sub Main\n'$Include 'part'\nEnd Sub\nSub Other\nEnd Sub\n", "part:3 E-2107 = 1",
+         "Illegal statement: 'If' of line 3 still waits for its 'End If'"},
+        {"\n\nType Plot\nsize As Long\n", "'$Include 'part'\nSub Main\nEnd Sub\n", "part:5 E-2287 = 1",
+         "Must be defined 'AS type': 'Type' of line 3 still waits for its 'End Type'"},
+        {"Next\n", "Sub Main\n\nDo\n'$Include 'part'\nLoop\nEnd Sub\n", "part:1 E-2295 = 1",
+         "NEXT without FOR: 'Do' of line 3 of main still waits for its 'Loop'"},
+        {"\n\nSub First\n", "'$Include 'part'\nEnd Sub\nSub Main\nFirst\nEnd Sub\n", "= 0", ""},
+    };
+    for (const auto& [part, main, errors, text] : cases) {
+        lastText.clear();
+        MemoryFiles::files["part"] = part;
+        EXPECT_EQ(Errors(main), errors);
+        EXPECT_EQ(lastText, text);
+    }
+}
+
 TEST_F(Compile, SourcesCanBeInUtf16) {
     for (const bool hasHighByteFirst : {false, true}) {
         auto inUtf16 = [&](const std::string& text) {

@@ -68,13 +68,13 @@ ErrorAdvice::Block ErrorAdvice::OpenBlock() const {
     Block found;
     for (int place = 0; place < compiler.OpenCount(); place++) {
         auto [token, line] = compiler.OpenAt(place);
-        if (line == 0 || line >= compiler.scanner.Line()) continue;
+        if (line == 0 || line >= compiler.scanner.LinesRead()) continue;
         // The condition of a Do begins with While too.
         if (found.token && (found.token != T_WHILE || line != found.line)) break;
         if (std::ranges::find(blocks, token, &BlockWords::token) != std::end(blocks)) found = {token, line};
     }
     const ForRecord* loop = compiler.loops.innermost;
-    bool isInLoop = loop && loop->line > found.line && loop->line < compiler.scanner.Line();
+    bool isInLoop = loop && loop->line > found.line && loop->line < compiler.scanner.LinesRead();
     return isInLoop ? Block{T_FOR, loop->line} : found;
 }
 
@@ -83,11 +83,16 @@ static const BlockWords* wordsOf(int token) {
     return words == std::end(blocks) ? nullptr : words;
 }
 
-std::string ErrorAdvice::Unclosed(const Block& block) {
+// What an included file has begun and left open is to be ended there.
+Advice ErrorAdvice::Unclosed(const Block& block) const {
     const BlockWords* words = wordsOf(block.token);
-    if (!words) return "";
-    return quoted(words->opening) + " of line " + std::to_string(block.line) + " still waits for its " +
-           quoted(words->closing);
+    if (!words) return {};
+    const std::optional<SourceLine> end = compiler.source.EndBehind(block.line);
+    const std::string line = end ? "line " + std::to_string(compiler.source.LineOf(block.line).number)
+                                 : compiler.source.TextOf(block.line);
+    Advice advice = quoted(words->opening) + " of " + line + " still waits for its " + quoted(words->closing);
+    advice.place = end;
+    return advice;
 }
 
 bool ErrorAdvice::IsReported(const Block& block) const {
@@ -101,7 +106,7 @@ bool ErrorAdvice::IsInProcedure() const {
 }
 
 bool ErrorAdvice::IsStopped() const {
-    return stop.line == compiler.scanner.Line();
+    return stop.line == compiler.scanner.LinesRead();
 }
 
 // A procedure begins or ends there.
@@ -144,7 +149,7 @@ bool ErrorAdvice::IsLineIf() const {
 // ---- Where reading stopped
 
 void ErrorAdvice::NoteStop() {
-    stop = {compiler.scanner.Line(),
+    stop = {compiler.scanner.LinesRead(),
             std::string(trimmed(compiler.scanner.TokenText())),
             std::string(trimmed(codeOf(compiler.scanner.TextBeforeToken()))),
             std::string(trimmed(compiler.scanner.TextAfterToken())),
@@ -167,9 +172,9 @@ void ErrorAdvice::NoteFailedDeclaration() {
     std::string_view rest = line;
     std::string_view first = takeWord(rest);
     if (isOneOf(first, {"sub", "function"}))
-        failedDeclarations.push_back({compiler.scanner.Line(), std::string(takeWord(rest))});
+        failedDeclarations.push_back({compiler.scanner.LinesRead(), std::string(takeWord(rest))});
     else if (isOneOf(first, {"dim", "static", "global", "const"}) || !IsInProcedure())
-        failedDeclarations.push_back({compiler.scanner.Line(), std::string(codeOf(rest))});
+        failedDeclarations.push_back({compiler.scanner.LinesRead(), std::string(codeOf(rest))});
 }
 
 // Of a procedure whose first line can't be read, the other lines say nothing.
@@ -187,7 +192,7 @@ bool ErrorAdvice::IsInBadProcedure() {
 }
 
 // An end that belongs to another block than the one that is open.
-std::string ErrorAdvice::AboutOtherBlock() {
+Advice ErrorAdvice::AboutOtherBlock() {
     Block open = OpenBlock();
     if (!open.token || open.token == T_SUB || open.token == T_FUNCTION) return "";
     reportedLines.push_back(open.line);
@@ -195,7 +200,7 @@ std::string ErrorAdvice::AboutOtherBlock() {
 }
 
 // The statement belongs to a block that isn't there, or lies outside of the one that is open.
-std::string ErrorAdvice::AboutMisplacedWord() const {
+Advice ErrorAdvice::AboutMisplacedWord() const {
     std::string_view rest = stop.before, first = takeWord(rest), word = stop.token;
     if (!first.empty() && !equalNoCase(first, "end")) return "";
     if (!first.empty() && isOneOf(word, {"while", "do", "for", "loop", "next", "wend"})) {
@@ -316,9 +321,9 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
                        : "it stands in " + place + ": move it up, or Declare it above";
     }
     for (const FailedDeclaration& failed : failedDeclarations)
-        if (hasWord(failed.text, name)) return "line " + std::to_string(failed.line) + " has an error";
+        if (hasWord(failed.text, name)) return compiler.source.TextOf(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
-    if (isJoinedEnd(name)) return Unclosed(OpenBlock());
+    if (isJoinedEnd(name)) return Unclosed(OpenBlock()).text;
     std::string line = WholeLine();
     std::string_view rest = line;
     if (equalNoCase(takeWord(rest), "open")) return "the name of a file stands between quotes";
@@ -554,16 +559,16 @@ static const char* fixedAdvice(int16_t code) {
     }
 }
 
-std::string ErrorAdvice::AboutLoopEnd() const {
+Advice ErrorAdvice::AboutLoopEnd() const {
     Block open = OpenBlock();
     if (open.token == T_FOR) return Unclosed(open);
     if (open.token == T_SUB || open.token == T_FUNCTION) return "";
-    return "a Next within the " + quoted(wordsOf(open.token)->opening) + " of line " +
-           std::to_string(open.line) + " ends a loop from outside";
+    return "a Next within the " + quoted(wordsOf(open.token)->opening) + " of " +
+           compiler.source.TextOf(open.line) + " ends a loop from outside";
 }
 
 // A procedure begins where members are expected.
-std::string ErrorAdvice::AboutMissingEndType() {
+Advice ErrorAdvice::AboutMissingEndType() {
     std::string line = WholeLine();
     std::string_view rest = line;
     if (!isOneOf(takeWord(rest), {"sub", "function"})) return "";
@@ -575,15 +580,15 @@ std::string ErrorAdvice::AboutMissingEndType() {
 void ErrorAdvice::NoteError(int16_t code) {
     if (code == Message::SelectSyntaxError) inBadSelect = true;
     NoteFailedDeclaration();
-    reportedLines.push_back(compiler.scanner.Line());
+    reportedLines.push_back(compiler.scanner.LinesRead());
 }
 
-std::string ErrorAdvice::For(int16_t code) {
+Advice ErrorAdvice::For(int16_t code) {
     constexpr int16_t aboutBlocks[] = {Message::UnexpectedEndOfFile, Message::MissingEndSelect,
                                        Message::MissingEndIf, Message::MissingEndType};
     bool isMisplaced = code == Message::IllegalStatement || code == Message::ErrorInStatement;
     bool isAboutBlock = std::ranges::find(aboutBlocks, code) != std::end(aboutBlocks);
-    std::string advice;
+    Advice advice;
     if (isMisplaced && IsStopped()) advice = IsInProcedure() ? AboutMisplacedWord() : AboutItem();
     if (isAboutBlock || (isMisplaced && IsAtProcedureWord())) {
         Block block = OpenBlock();
@@ -600,7 +605,7 @@ std::string ErrorAdvice::For(int16_t code) {
     if (code == Message::ForAndNextInDifferentBlocks) advice = AboutLoopEnd();
     constexpr int16_t ends[] = {Message::WendWithoutWhile, Message::LoopWithoutDo, Message::NextWithoutFor};
     if (std::ranges::find(ends, code) != std::end(ends)) advice = AboutOtherBlock();
-    if (advice.empty()) advice = fixedAdvice(code);
-    if (advice.empty() && IsStopped()) advice = AboutStop(code);
+    if (advice.text.empty()) advice = fixedAdvice(code);
+    if (advice.text.empty() && IsStopped()) advice = AboutStop(code);
     return advice;
 }

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "compiler/advice/advice.h"
 #include "compiler/advice/reading_stop.h"
 #include "compiler/compiler_part.h"
 #include "compiler/emit/operand.h"
@@ -17,7 +18,7 @@ class SymbolTable;
 class VariableSymbol;
 
 // Completes the messages of a compile: where reading stopped, which block is still open, what to write
-// instead.
+// instead. It knows all lines by their Scanner::LinesRead.
 class ErrorAdvice : private CompilerPart {
 public:
     using CompilerPart::CompilerPart;
@@ -27,7 +28,7 @@ public:
     void NoteStop();  // the token that was read fits nowhere; one message of this line is about it
     bool IsStopped() const;
     std::string NameToDeclare() const;  // that a declaration was to have where reading stopped
-    std::string For(int16_t code);
+    Advice For(int16_t code);
 
     // The innermost block that earlier lines have opened.
     struct Block {
@@ -35,7 +36,7 @@ public:
         uint32_t line = 0;
     };
     Block OpenBlock() const;
-    static std::string Unclosed(const Block& block);
+    Advice Unclosed(const Block& block) const;
     // A block whose first line has an error, or that was reported as unclosed, says no more.
     bool IsReported(const Block& block) const;
     // The line doesn't fit because of such a block.
@@ -73,12 +74,12 @@ private:
     bool IsAtProcedureWord() const;
     bool IsInProcedure() const;
     std::string AboutStop(int16_t code);
-    std::string AboutMisplacedWord() const;
-    std::string AboutLoopEnd() const;
-    std::string AboutOtherBlock();
+    Advice AboutMisplacedWord() const;
+    Advice AboutLoopEnd() const;
+    Advice AboutOtherBlock();
     std::string AboutFunctionBeforeStop() const;
     std::string ReservedName() const;
-    std::string AboutMissingEndType();
+    Advice AboutMissingEndType();
     std::string AboutAssignedWord();
     std::string AboutItem();
     std::string AboutReservedWord(std::string_view word);

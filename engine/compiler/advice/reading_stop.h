@@ -5,7 +5,7 @@
 
 // Where the compiler stopped reading a statement: the token that fits nowhere, and what stands around it.
 struct ReadingStop {
-    uint32_t line = 0;
+    uint32_t line = 0;   // Scanner::LinesRead
     std::string token;   // empty: the end of the line
     std::string before;  // on its line
     std::string after;

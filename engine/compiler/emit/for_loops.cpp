@@ -36,7 +36,7 @@ bool canControlLoop(const Symbol& symbol) {
 
 void ForLoops::Push() {
     ForRecord* record = compiler.arena.New<ForRecord>();
-    record->line = compiler.scanner.Line();
+    record->line = compiler.scanner.LinesRead();
     record->exitLabel = compiler.jumps.NextLabelNumber();
     record->outer = innermost;
     innermost = record;

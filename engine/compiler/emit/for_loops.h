@@ -13,7 +13,7 @@ struct ForRecord {
     uint16_t bodyStart = 0;
     int32_t exitLabel = 0;
     uint8_t lockId = 0;
-    uint32_t line = 0;
+    uint32_t line = 0;  // Scanner::LinesRead
     ForRecord* outer = nullptr;
 };
 

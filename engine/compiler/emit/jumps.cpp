@@ -45,7 +45,7 @@ Jumps::Label& Jumps::Find(std::string_view name) {
     auto [place, isNew] = placeOf.try_emplace(std::move(key), labels.size());
     if (isNew) {
         labels.emplace_back().name = name;
-        labels.back().firstLine = compiler.scanner.Line();
+        labels.back().firstLine = compiler.scanner.LinesRead();
     }
     return labels[place->second];
 }
@@ -114,7 +114,7 @@ void Jumps::EndProcedure() {
         // Blocks without an end leave numbered ones behind.
         bool isMissing = label.position < 0 && (label.number < 0 || !compiler.errors.count);
         if (isMissing && !label.isReported)
-            compiler.errors.With("line " + std::to_string(label.firstLine) + " goes there")
+            compiler.errors.With(compiler.source.TextOf(label.firstLine) + " goes there")
                 .RaiseError(Message::MissingLabel, label.Text());
         if (label.number >= 0) placeOfNumber[size_t(label.number)] = -1;
     }

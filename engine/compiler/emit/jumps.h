@@ -37,7 +37,7 @@ private:
         int32_t number = -1;
         int32_t position = -1;
         int32_t lastPending = -1;
-        uint32_t firstLine = 0;
+        uint32_t firstLine = 0;  // Scanner::LinesRead
         bool isReported = false;
         std::string Text() const { return name.empty() ? "$" + std::to_string(number) : name; }
     };

@@ -266,6 +266,7 @@ void Procedures::BeginProcedureCode() {
     number++;
     compiler.declarations.scope = StorageKind::Local;
     compiler.state.firstLine = compiler.SourceLine();
+    compiler.state.headLine = compiler.scanner.LinesRead();
 }
 
 void Procedures::EndScope() {
@@ -282,7 +283,7 @@ void Procedures::AbandonHeader(ProcedureSymbol* procedure) {
 void Procedures::EndProcedure(ProcedureSymbol* procedure) {
     for (ForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer) {
         if (compiler.advice.IsReported({T_FOR, loop->line})) continue;
-        compiler.errors.With("it begins in line " + std::to_string(loop->line))
+        compiler.errors.With("it begins in " + compiler.source.TextOf(loop->line))
             .RaiseError(Message::MissingNext, loop->variable ? loop->variable->name.c_str() : "unknown");
     }
     compiler.loops.innermost = nullptr;

@@ -5,7 +5,7 @@
 // The loop goes on to its Next all the same.
 void refuseFor(Parser& parser) {
     const ForRecord* loop = parser.loops.innermost;
-    if (!loop || loop->line != parser.scanner.Line()) parser.loops.Push();
+    if (!loop || loop->line != parser.scanner.LinesRead()) parser.loops.Push();
     parser.errors.RaiseError(Message::ForSyntaxError);
 }
 

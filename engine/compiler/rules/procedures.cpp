@@ -100,7 +100,7 @@ void endProcedure(Parser& parser, const Operand& head, const Operand& frame, con
     writeFrameSizes(parser, uint16_t(frame.number), uint16_t(parameters.number));
     parser.procedures.EndProcedure(head.Item<ProcedureSymbol>());
     procedureScope(parser, 0);
-    bool isOfOther = parser.advice.IsReported({parser.state.procedureKind, parser.state.firstLine});
+    bool isOfOther = parser.advice.IsReported({parser.state.procedureKind, parser.state.headLine});
     if (kind.number != parser.state.procedureKind && !isOfOther)
         parser.errors.RaiseError(Message::ProcedureKindMismatch, "END");
     // A token that was read already has its name there.

@@ -22,6 +22,7 @@ struct StatementState {
     ProcedureSymbol* currentProcedure = nullptr;
     int32_t procedureKind = 0;                     // T_SUB or T_FUNCTION
     uint32_t firstLine = 0;                        // line offsets count from it
+    uint32_t headLine = 0;                         // the same line, by Scanner::LinesRead
     uint16_t procedureAttributes = 0;              // bits of ProcedureAttribute
     ProcedureSymbol* declaredProcedure = nullptr;  // by the current Declare
     ProcedureSource declaredSource;

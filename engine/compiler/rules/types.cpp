@@ -8,7 +8,7 @@
 void fixedStringType(Parser& parser, const Operand& givenLength) {
     int32_t length = givenLength.number;
     if (length < 1) {
-        if (parser.errors.lastErrorLine != parser.scanner.Line())
+        if (parser.errors.lastErrorLine != parser.scanner.LinesRead())
             parser.errors.RaiseError(Message::FixedStringTooShort);
         length = 1;
     }

@@ -69,16 +69,19 @@ void Scanner::Restart(uint32_t firstLine) {
     start = next = unclosedUntil = 0;
     place = Place::Statement;
     line = firstLine;
+    linesRead++;
     lineHasEnded = false;
     atLineStart = true;
-    compiler.errors.lastErrorLine = 0;  // it was one of another file
 }
 
 int Scanner::NextToken(Operand& value) {
     value = {};
     int token = noToken;
     while (token == noToken) {
-        if (std::exchange(lineHasEnded, false)) line++;
+        if (std::exchange(lineHasEnded, false)) {
+            line++;
+            linesRead++;
+        }
         if (next == text.size()) {
             text.clear();
             start = next = unclosedUntil = 0;
@@ -259,7 +262,7 @@ int Scanner::ScanBracketedName(Operand& value) {
     while (text[end] != ']' && !is(End, text[end])) end++;
     if (text[end] != ']') unclosedUntil = end;
     if (text[end] != ']' || end == next + 1) return ScanSign();
-    const char* advice = compiler.errors.lastErrorLine == line ? "" : AdviceOnIndex();
+    const char* advice = compiler.errors.lastErrorLine == linesRead ? "" : AdviceOnIndex();
     if (advice[0]) {  // the statement is read on as if it had parentheses
         compiler.errors.With(advice).RaiseError(Message::UnknownCharacter, "[");
         compiler.advice.NoteStop();

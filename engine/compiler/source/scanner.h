@@ -16,8 +16,11 @@ public:
 
     using CompilerPart::CompilerPart;
 
-    int NextToken(Operand& value);  // 0 at the end of the input
-    uint32_t Line() const { return line; }
+    int NextToken(Operand& value);          // 0 at the end of the input
+    uint32_t Line() const { return line; }  // of the current file
+    // Goes on through all files, so that no two lines have the same. SourceReader::LineOf tells where each
+    // is.
+    uint32_t LinesRead() const { return linesRead; }
     std::string_view TokenText() const { return Text(start, next); }
     std::string_view TextBeforeToken() const { return Text(0, start); }
     std::string_view TextAfterToken() const { return Text(next, text.size()); }
@@ -69,6 +72,7 @@ private:
     size_t unclosedUntil = 0;  // no "]" stands between the last "[" and here
     Place place = Place::Statement;
     uint32_t line = 1;
+    uint32_t linesRead = 1;
     bool lineHasEnded = false;  // it counts as the current one until the next token is read
     bool atLineStart = true;
 };

@@ -29,10 +29,40 @@ const char* SourceReader::IncludedFile() const {
     return IsInInclude() ? files.back().path : nullptr;
 }
 
+const SourceReader::Stretch& SourceReader::StretchOf(uint32_t read) const {
+    return *std::prev(std::ranges::upper_bound(stretches, read, {}, &Stretch::read));
+}
+
+SourceLine SourceReader::LineOf(uint32_t read) const {
+    const Stretch& stretch = StretchOf(read);
+    return {stretch.first.file, stretch.first.number + read - stretch.read};
+}
+
+std::string SourceReader::TextOf(uint32_t read) const {
+    const SourceLine line = LineOf(read);
+    const std::string text = "line " + std::to_string(line.number);
+    if (StretchOf(read).file == files.back().number) return text;
+    return text + " of " + line.file.substr(folderOf(line.file).size());
+}
+
+std::optional<SourceLine> SourceReader::EndBehind(uint32_t read) const {
+    const Stretch& stretch = StretchOf(read);
+    const uint32_t lastLine = lastLines[stretch.file];
+    return lastLine ? std::optional(SourceLine{stretch.first.file, lastLine}) : std::nullopt;
+}
+
+// The next line is one of another file than the last one.
+void SourceReader::BeginStretch(uint32_t line) {
+    compiler.scanner.Restart(line);
+    stretches.push_back({compiler.scanner.LinesRead(), {files.back().name, line}, files.back().number});
+}
+
 int16_t SourceReader::OpenMainSource(const char* name) {
     files.emplace_back();
+    lastLines.push_back(0);
     if (!name) return compiler.errors.Raise(Message::BadFileName);
     files.back().name = name;
+    BeginStretch(1);
     std::string path;
     if (int16_t error = FileSearch{extension, {}, {}}.Find(&compiler.instance, name, path)) {
         compiler.errors.RaiseError(error, name);
@@ -68,20 +98,23 @@ void SourceReader::OpenInclude(const std::string& name) {
     if (!IsInInclude()) includeLine = line;
     files.emplace_back();
     files.back().name = name;
+    files.back().number = lastLines.size();
+    lastLines.push_back(0);
     files.back().path = compiler.instance.included.files.emplace_back(path).c_str();
     files.back().handle = handle;
     files.back().resumeLine = line;
+    BeginStretch(1);
     ReadText(files.back());
-    compiler.scanner.Restart(1);
 }
 
 bool SourceReader::WrapInput() {
     if (!IsInInclude()) return true;
     uint32_t line = files.back().resumeLine;
     OrxFSCloseFile(files.back().handle);
+    lastLines[files.back().number] = compiler.scanner.Line();
     files.pop_back();
     if (!IsInInclude()) includeLine = 0;
-    compiler.scanner.Restart(line);
+    BeginStretch(line);
     return false;
 }
 

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "compiler/compiler_part.h"
+#include "compiler/source/source_line.h"
 #include "core/orx.h"
 
 // What stands on a line before a comment.
@@ -34,6 +36,12 @@ public:
     uint32_t LineOfProcedure(std::string_view name) const;  // in this file, wherever it stands; 0 for none
     bool Sets(std::string_view variable) const;             // anywhere in this file
     bool IsInInclude() const { return files.size() > 1; }
+
+    // Lines that were read before, in this file or in another one, by their Scanner::LinesRead.
+    SourceLine LineOf(uint32_t read) const;
+    std::string TextOf(uint32_t read) const;                   // "line 5", or "line 5 of rates.inc"
+    std::optional<SourceLine> EndBehind(uint32_t read) const;  // of its file; nothing: that is read still
+
     uint32_t IncludeLine() const {
         return includeLine;
     }  // of the outermost metacommand; 0 in the main source
@@ -41,6 +49,7 @@ public:
 private:
     struct File {
         std::string name;
+        size_t number = 0;           // of all that were opened
         const char* path = nullptr;  // of an include; the instance keeps it
         orxFsFile* handle = nullptr;
         uint32_t resumeLine = 0;  // of the file around it
@@ -50,10 +59,20 @@ private:
         char pushedBack = 0;
         bool hasEnded = false;
     };
+    // Lines of one file that were read one after the other.
+    struct Stretch {
+        uint32_t read;  // the first one
+        SourceLine first;
+        size_t file;
+    };
+    const Stretch& StretchOf(uint32_t read) const;
+    void BeginStretch(uint32_t line);
     void ReadText(File& file);
     void CheckCharacters(std::string_view line);
 
     std::vector<File> files;
-    std::string folder;  // of the main source
+    std::vector<Stretch> stretches;
+    std::vector<uint32_t> lastLines;  // of each file that was opened; 0: it is read still
+    std::string folder;               // of the main source
     uint32_t includeLine = 0;
 };
