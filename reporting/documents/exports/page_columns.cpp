@@ -20,17 +20,16 @@ static double widthOfTable(const ColumnWidths& columns, double price, double zoo
 }
 
 // Small letters cost as much as they save while they are easy to read, and soon very much.
-static double costOfLetters(double zoom) {
-    constexpr double small = 0.7;
+static double costOfLetters(double zoom, double small) {
     return std::pow(small / zoom, zoom > small ? 2.2 : 12);
 }
 
 static constexpr double singlePage = 0.75;  // a table on it is worth most
 
-double costOfPages(double pages, double zoom) {
+double costOfPages(double pages, double zoom, double smallLetters) {
     const double last = pages - std::floor(pages),
                  nuisance = pages > 1 && last > 0 ? std::max(1 - 2 * last, 0.0) : 0;
-    return (std::ceil(pages) + nuisance - singlePage) * costOfLetters(zoom);
+    return (std::ceil(pages) + nuisance - singlePage) * costOfLetters(zoom, smallLetters);
 }
 
 static constexpr double largerSheet = std::numbers::sqrt2;  // A3, A2 and so on, which printers know
@@ -183,7 +182,7 @@ void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& 
     const double smallest = smallestSheet(table.columns, room),
                  largest = room.mayLargerSheetsSavePages ? std::min(smallest * largerSheet, room.largestSheet)
                                                          : smallest;
-    constexpr double rounding = 0.01;
+    constexpr double rounding = 0.01, smallestForPages = 0.61;  // of letters, which no fewer pages are worth
     for (double sheet = smallest; sheet < largest + rounding; sheet *= largerSheet)
         for (const bool isUpright : {true, false})
             TryLetters(table,
@@ -191,7 +190,7 @@ void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& 
                         .uprightLine = uprightLine,
                         .isUpright = isUpright,
                         .sheet = sheet},
-                       std::min((sheet < room.largestSheet ? 1 : onLargestSheet) * room.smallestForPages,
+                       std::min((sheet < room.largestSheet ? 1 : onLargestSheet) * smallestForPages,
                                 LargestLetters(table, false, sheet)));
 }
 
@@ -253,7 +252,7 @@ double CheapestPages::CostOf(const PageColumns& page, double pages) const {
     constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2;
     const double area = page.sheet * page.sheet,
                  turned = std::max(std::ceil(pages), fewestPages / area) - singlePage;
-    return turned * std::pow(area, largerPaper) * costOfLetters(page.zoom) *
+    return turned * std::pow(area, largerPaper) * costOfLetters(page.zoom, room.smallLetters) *
            (page.uprightLine > 0 ? uprightNames : 1) * (1 + lowerRows * (1 - page.marginAbove));
 }
 

@@ -19,15 +19,17 @@ struct PageColumns {
     double sheet = 1;        // how many times as wide and as high as usual the pages are: A3 is 1.41 times A4
 };
 
+constexpr double usualSmallLetters = 0.7;  // zoom below which fewer pages are hardly worth smaller ones
+
 // Lengths are in points, on a page of the usual size without its margins.
 struct PageRoom {
     double upright = 0, lying = 0;
-    std::size_t rows = 0;            // of the table; 0: nobody knows
-    double smallestZoom = 0.61;      // with which people still read it
-    double heightOfNames = 45;       // above the rows of a page
-    double largestLying = 0.8;       // zoom of a page, or the first one that lies would double the pages
-    double smallestForPages = 0.61;  // zoom with which fewer pages are worth smaller letters
-    double largestSheet = 2;         // A2; on it letters get a little smaller
+    std::size_t rows = 0;        // of the table; 0: nobody knows
+    double smallestZoom = 0.61;  // with which people still read it
+    double heightOfNames = 45;   // above the rows of a page
+    double largestLying = 0.8;   // zoom of a page, or the first one that lies would double the pages
+    double smallLetters = usualSmallLetters;
+    double largestSheet = 2;               // A2; on it letters get a little smaller
     bool mayLargerSheetsSavePages = true;  // else columns must need them
     bool isTableFitted = false;            // to the page: only wider columns make its letters smaller
     bool mayRowsBeLower = true;            // to save a page
@@ -41,7 +43,7 @@ constexpr double mostEmpty = 0.25;  // of a page, so that the next row isn't div
 
 // By which fewer pages on the same paper are worth smaller letters: the last one is a nuisance where it is
 // nearly empty.
-double costOfPages(double pages, double zoom);
+double costOfPages(double pages, double zoom, double smallLetters = usualSmallLetters);
 
 // Letters get a little smaller as columns need it, texts take more lines, pages lie, and at last sheets are
 // larger. All columns stay beside each other.

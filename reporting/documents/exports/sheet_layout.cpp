@@ -202,7 +202,8 @@ PageColumns lowestRows(const std::vector<ColumnNeed>& needs,
 constexpr double printedSize = 9;                             // of letters, where there is room for them
 constexpr double readableSize = 5.5, sizeOnLargestSheet = 5;  // smaller ones take a larger sheet or one more
 constexpr double larger = CellText::usualSize / printedSize;
-constexpr double largestSheet = 2;  // A2
+constexpr double smallLetters = 7.4 / printedSize;  // which seldom get smaller to save a sheet
+constexpr double largestSheet = 2;                  // A2
 
 PageCount sheetCount(const ExportTable& table) {
     return PageCount(table, {.shortSide = shortSide * larger,
@@ -237,7 +238,7 @@ PageColumns columnsBelowNames(const ExportTable& table, const std::vector<Column
                                          .rows = squeeze.IsUsual() && !hasHighestRows ? table.rows.size() : 0,
                                          .smallestZoom = smallest,
                                          .largestLying = 0.85,  // wider columns would leave screens
-                                         .smallestForPages = 0.68,
+                                         .smallLetters = smallLetters,
                                          .mayLargerSheetsSavePages = false,
                                          .isTableFitted = true,
                                          .mayRowsBeLower = false,
@@ -383,7 +384,7 @@ void SheetLayout::SaveSheets(const ExportTable& table) {
         SheetLayout layout = usual;
         layout.Widen(share);
         const double sheets = layout.PrintedSheets(table),
-                     cost = costOfPages(sheets, layout.PrintedZoom() * larger);
+                     cost = costOfPages(sheets, layout.PrintedZoom() * larger, smallLetters);
         if (cost >= leastCost) continue;
         leastCost = cost;
         *this = layout;

@@ -722,25 +722,40 @@ TEST(SheetLayout, KeepsLettersReadableOnSmallSheets) {
     EXPECT_NE(SheetLayout(table).Paper(), 9);
 }
 
+// Whoever prints a list rather turns a page than takes a magnifying glass.
+TEST(SheetLayout, SavesNoSheetsOfFewColumnsBySmallLetters) {
+    constexpr double digit = digitWidth * CellText::usualSize, readable = 6.7;
+    ResultColumn amount("Amount", ValueType::number), note("Note", ValueType::text);
+    for (int row = 0; row < 90; row++) {
+        amount.Append("12345678.25");
+        note.Append(
+            "Water stood in the cellar after the rain; a specialist has to look at the walls. Water "
+            "stood in the cellar after the rain; a specialist has to look at the walls.");
+    }
+    for (const ResultColumn* first : {&amount, &note})
+        for (const std::size_t columns : {4, 6, 8})
+            for (const std::size_t rows : {62, 90}) {
+                ExportTable table = wholeTable("", {amount});
+                table.columns.assign(columns, &amount);
+                table.columns[0] = first;
+                table.rows.resize(rows);
+                const SheetLayout layout(table);
+                double width = 0;
+                for (std::size_t column = 0; column < columns; column++) width += layout.WidthOf(column);
+                EXPECT_GT(CellText::usualSize * (layout.IsUpright() ? 510 : 755) / (width * digit), readable)
+                    << first->Name() << ", " << columns << " columns, " << rows << " rows";
+            }
+}
+
 // A sheet that lies has no room for all these rows.
 TEST(SheetLayout, TakesNoSecondSheetForOneColumnMore) {
     constexpr std::size_t rows = 62;
     ResultColumn amount("Amount", ValueType::number);
     for (std::size_t row = 0; row < rows; row++) amount.Append("12345678.25");
     ExportTable table = wholeTable("", {amount});
-    for (const std::size_t columns : {9, 10, 11}) {
+    for (const std::size_t columns : {8, 9, 10}) {
         table.columns.assign(columns, &amount);
         EXPECT_TRUE(SheetLayout(table).IsUpright()) << columns;
-    }
-    ResultColumn note("Note", ValueType::text);
-    for (std::size_t row = 0; row < rows; row++)
-        note.Append(
-            "Water stood in the cellar after the rain; a specialist has to look at the walls. Water "
-            "stood in the cellar after the rain; a specialist has to look at the walls.");
-    for (const std::size_t columns : {6, 7, 8}) {
-        table.columns.assign(columns, &amount);
-        table.columns[0] = &note;
-        EXPECT_EQ(SheetLayout(table).MostSheets(), 1) << columns;
     }
 }
 
