@@ -34,6 +34,13 @@ QString unknownCharactersIn(const QString& text) {
     return unknown;
 }
 
+QString unknownSignsIn(const QString& text) {
+    QString seen;
+    for (char32_t code : unknownCharactersIn(text).toStdU32String())
+        if (QChar::isPrint(code)) seen += QString::fromUcs4(&code, 1);
+    return seen;
+}
+
 QString withKnownCharacters(const QString& text) {
     QString known;
     for (char32_t code : text.toStdU32String()) {
@@ -48,9 +55,7 @@ QString withKnownCharacters(const QString& text) {
 }
 
 QString problemWithCharactersIn(const QString& text) {
-    QString seen;
-    for (char32_t code : unknownCharactersIn(text).toStdU32String())
-        if (QChar::isPrint(code)) seen += QString::fromUcs4(&code, 1);
+    const QString seen = unknownSignsIn(text);
     return seen.isEmpty() ? "" : "Remove these characters, since macros can't hold them: " + seen;
 }
 

@@ -6,12 +6,14 @@ class QLineEdit;
 
 // The characters that no macro can hold, since code page 1252 lacks them. Each once.
 QString unknownCharactersIn(const QString& text);
+// Those of them that can be seen. Texts of web pages have others too.
+QString unknownSignsIn(const QString& text);
 
 // With a question mark for each of them that can be seen, or nobody would find the place again.
 QString withKnownCharacters(const QString& text);
 
-// Which ones have to go before a macro gets the text. Empty: none but some that nobody sees, such as come
-// with texts of web pages, which `withKnownCharacters` leaves out.
+// Which ones have to go before a macro gets the text. Empty: none but some that nobody sees, which
+// `withKnownCharacters` leaves out.
 QString problemWithCharactersIn(const QString& text);
 
 // What is typed or pasted there would reach macros with question marks in their place. The field says what it

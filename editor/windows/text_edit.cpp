@@ -108,7 +108,7 @@ void TextEdit::Copy() const {
 }
 
 void TextEdit::Paste() {
-    const QString copied = QApplication::clipboard()->text(), unknown = unknownCharactersIn(copied),
+    const QString copied = QApplication::clipboard()->text(), unknown = unknownSignsIn(copied),
                   pasted = withKnownCharacters(copied);
     if (!unknown.isEmpty() && pasted.count('?') == pasted.size()) return Q_EMIT leftOut(unknown);
     // A clipboard without text leaves what is selected.

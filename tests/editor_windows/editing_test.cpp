@@ -351,6 +351,7 @@ TEST_F(EditingTest, PasteShowsWhereMacrosCannotHoldWhatWasCopied) {
     pressKeys("Ctrl+V");
     EXPECT_EQ(text.Lines()[0].text, "a?b");
     EXPECT_EQ(text.Lines()[1].text, "c");
+    EXPECT_TRUE(frame.statusBar()->currentMessage().endsWith(": \u4e2d")) << "and nothing that nobody sees";
     for (const char* nothing : {"", "\u4e2d", "\U0001f600\U0001f601"}) {
         QApplication::clipboard()->setText(nothing);
         pressKeys("Ctrl+A Ctrl+V");
