@@ -136,10 +136,15 @@ QString RecoveryFolder::Path() const {
     return recoveryFoldersOf(program).front();
 }
 
-// The end of long names tells more, and file systems take 255 bytes.
-static QString shortened(const QString& name) {
+// With its folder, as "fees (north).inc", since files of several ones may have the same name. The end of long
+// names tells more, and file systems take 255 bytes.
+static QString listedName(const QFileInfo& former) {
     constexpr int longestName = 200, charactersKept = 50;
-    return QFile::encodeName(name).size() > longestName ? name.right(charactersKept) : name;
+    const auto fits = [](const QString& name) { return QFile::encodeName(name).size() <= longestName; };
+    const QString name = former.fileName(), folder = former.isAbsolute() ? former.dir().dirName() : "";
+    const QString both = QString(name).insert(former.completeBaseName().size(), " (" + folder + ')');
+    if (!folder.isEmpty() && fits(both)) return both;
+    return fits(name) ? name : name.right(charactersKept);
 }
 
 QString RecoveryFolder::FileOfFormerPaths() const {
@@ -159,7 +164,7 @@ static bool hasRoom(const QString& folder, qint64 size) {
 QString RecoveryFolder::PlaceOfDiscarded(const QString& formerPath) const {
     constexpr qint64 roomForChanges = 1 << 18;
     const qint64 size = QFileInfo(formerPath).size() + roomForChanges;
-    const QString name = shortened(QFileInfo(formerPath).fileName());
+    const QString name = listedName(QFileInfo(formerPath));
     const QStringList folders = discardedFoldersOf(program);
     const auto roomy =
         std::ranges::find_if(folders, [&](const QString& place) { return hasRoom(place, size); });

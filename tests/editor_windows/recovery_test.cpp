@@ -10,6 +10,7 @@
 #include <cstring>
 #include <filesystem>
 #include <map>
+#include <regex>
 #include <set>
 
 #include "editor_windows/editor_fixture.h"
@@ -45,12 +46,13 @@ protected:
         fs::remove_all(folder.Path("data/quillon/discarded"));
     }
 
-    // Their texts by their names, without the time.
+    // Their texts by their names, without the time and the folder.
     std::multimap<std::string, std::string> Discarded() const {
         const std::size_t lengthOfTime = std::strlen("2000-01-31 00.00.00 ");
         std::multimap<std::string, std::string> texts;
         for (const auto& file : fs::directory_iterator(folder.Path("data/quillon/discarded"))) {
-            texts.emplace(file.path().filename().native().substr(lengthOfTime),
+            const std::string name = file.path().filename().native().substr(lengthOfTime);
+            texts.emplace(std::regex_replace(name, std::regex(" \\(.*\\)"), ""),
                           folder.Read(file.path().native()));
             EXPECT_EQ(file.status().permissions(), fs::perms(0600));
         }
@@ -226,7 +228,7 @@ TEST_F(RecoveryTest, LostMacrosWithoutAFileGetANewName) {
     frame.OfferLostMacros();
     EXPECT_TRUE(Copies().empty());
     const fs::path discarded = *fs::directory_iterator(folder.Path("data/quillon/discarded"));
-    EXPECT_TRUE(discarded.native().ends_with(" unwanted.orx")) << discarded;
+    EXPECT_NE(discarded.native().find(" unwanted ("), std::string::npos) << discarded;
     EXPECT_EQ(folder.Read(discarded.native()), "x\r\n");
     frame.OfferLostMacros();  // from now on its days count
     fs::last_write_time(discarded, fs::file_time_type::clock::now() - std::chrono::days(8));

@@ -84,6 +84,19 @@ TEST(RecoveryFiles, KeepsFormerTextsAWeekWhateverTheClockSaid) {
     qunsetenv("XDG_DATA_HOME");
 }
 
+TEST(RecoveryFiles, ListsFormerTextsByFolderAndName) {
+    const TemporaryFolder folder;
+    qputenv("XDG_DATA_HOME", QByteArray::fromStdString(folder.Path("data")));
+    const RecoveryFolder copies("program", "copy");
+    for (const auto& [former, listed] : {std::pair{"/home/user/north/a.txt", " a (north).txt"},
+                                         std::pair{"/a.txt", " a.txt"}, std::pair{"a.txt", " a.txt"}}) {
+        const QString place = copies.PlaceOfDiscarded(former);
+        EXPECT_TRUE(place.endsWith(listed)) << place.toStdString();
+        EXPECT_EQ(copies.FormerPath(place), former);
+    }
+    qunsetenv("XDG_DATA_HOME");
+}
+
 TEST(RecoveryFiles, KeepsFormerTextsElsewhereUntilThereIsRoom) {
     const TemporaryFolder folder;
     folder.Write("data", "no folder");
