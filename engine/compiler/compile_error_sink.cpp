@@ -38,7 +38,12 @@ void CompileErrorSink::SkipLine() {
 void CompileErrorSink::RaiseText(int16_t code, const char* message) {
     std::string text = message;
     Advice advice = std::exchange(givenAdvice, {});
+    if (compiler.source.IsRefused() && code != Message::OutOfMemory) return;
     if (FollowsFromAnother(code)) return compiler.advice.NoteError(code);
+    if (Advice repeated = compiler.advice.AboutRepeatedFile(code); repeated.place) {
+        advice = std::move(repeated);
+        compiler.source.Refuse();
+    }
     if (!isWarning(code)) {
         if (advice.text.empty()) advice = compiler.advice.For(code);
         if (count < UINT16_MAX) count++;

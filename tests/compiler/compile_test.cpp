@@ -122,6 +122,23 @@ TEST_F(Compile, AsksForTheEndOfABlockInTheFileThatBeganIt) {
     }
 }
 
+TEST_F(Compile, NamesTheSecondInclusionOfAFileThatDeclaresNames) {
+    MemoryFiles::files["part"] =
+        "Type Plot\nsize As Long\nEnd Type\nFunction SizeOf(p As Plot) As Long\n"
+        "SizeOf = p.size\nEnd Function\n";
+    MemoryFiles::files["other"] = "\n'$Include 'part'\nSub Other\nx = )\nEnd Sub\n";
+    EXPECT_EQ(Errors("'$Include 'part'\n'$Include 'other'\nSub Main\nEnd Sub\n"),
+              "other:2 E-2123 other:4 E-2393 = 2");
+    EXPECT_EQ(Errors("'$Include 'part'\n\n'$Include 'part'\nSub Main\nEnd Sub\n"), "3 E-2123 = 1");
+    EXPECT_EQ(lastText, "'Plot' TYPE redefinition: part is included in line 1 already");
+
+    MemoryFiles::files["steps"] = "x = x + 1\n";
+    EXPECT_EQ(Errors(inSub("'$Include 'steps'\n'$Include 'steps'")), "= 0");
+    MemoryFiles::files["steps"] = "Dim y\n";
+    EXPECT_EQ(Errors("Sub One\nDim y\n'$Include 'steps'\nEnd Sub\n" + inSub("'$Include 'steps'")),
+              "steps:1 E-2110 = 1");
+}
+
 TEST_F(Compile, SourcesCanBeInUtf16) {
     for (const bool hasHighByteFirst : {false, true}) {
         auto inUtf16 = [&](const std::string& text) {

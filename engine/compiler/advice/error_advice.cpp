@@ -88,8 +88,8 @@ Advice ErrorAdvice::Unclosed(const Block& block) const {
     const BlockWords* words = wordsOf(block.token);
     if (!words) return {};
     const std::optional<SourceLine> end = compiler.source.EndBehind(block.line);
-    const std::string line = end ? "line " + std::to_string(compiler.source.LineOf(block.line).number)
-                                 : compiler.source.TextOf(block.line);
+    const std::string line =
+        compiler.source.TextOf(block.line, end ? block.line : compiler.scanner.LinesRead());
     Advice advice = quoted(words->opening) + " of " + line + " still waits for its " + quoted(words->closing);
     advice.place = end;
     return advice;
@@ -581,6 +581,21 @@ void ErrorAdvice::NoteError(int16_t code) {
     if (code == Message::SelectSyntaxError) inBadSelect = true;
     NoteFailedDeclaration();
     reportedLines.push_back(compiler.scanner.LinesRead());
+}
+
+// A file that is included twice declares its names twice.
+Advice ErrorAdvice::AboutRepeatedFile(int16_t code) const {
+    constexpr int16_t redefinitions[] = {Message::VariableRedefinition,   Message::RecordTypeRedefinition,
+                                         Message::DialogTypeRedefinition, Message::ProcedureRedefinition,
+                                         Message::IllegalRedefinition,    Message::DuplicateDefaultType,
+                                         Message::DuplicateOption,        Message::OptionBaseAfterArray};
+    if (std::ranges::find(redefinitions, code) == std::end(redefinitions)) return {};
+    const auto repeated = compiler.source.RepeatedFile();
+    if (!repeated) return {};
+    Advice advice = compiler.source.CurrentName() + std::string(" is included in ") +
+                    compiler.source.TextOf(repeated->first, repeated->second) + " already";
+    advice.place = compiler.source.LineOf(repeated->second);
+    return advice;
 }
 
 Advice ErrorAdvice::For(int16_t code) {

@@ -29,6 +29,7 @@ public:
     bool IsStopped() const;
     std::string NameToDeclare() const;  // that a declaration was to have where reading stopped
     Advice For(int16_t code);
+    Advice AboutRepeatedFile(int16_t code) const;  // empty: the error has another reason
 
     // The innermost block that earlier lines have opened.
     struct Block {

@@ -39,16 +39,29 @@ SourceLine SourceReader::LineOf(uint32_t read) const {
 }
 
 std::string SourceReader::TextOf(uint32_t read) const {
+    return TextOf(read, compiler.scanner.LinesRead());
+}
+
+std::string SourceReader::TextOf(uint32_t read, uint32_t place) const {
     const SourceLine line = LineOf(read);
     const std::string text = "line " + std::to_string(line.number);
-    if (StretchOf(read).file == files.back().number) return text;
+    if (StretchOf(read).file == StretchOf(place).file) return text;
     return text + " of " + line.file.substr(folderOf(line.file).size());
 }
 
 std::optional<SourceLine> SourceReader::EndBehind(uint32_t read) const {
     const Stretch& stretch = StretchOf(read);
-    const uint32_t lastLine = lastLines[stretch.file];
+    const uint32_t lastLine = openings[stretch.file].lastLine;
     return lastLine ? std::optional(SourceLine{stretch.first.file, lastLine}) : std::nullopt;
+}
+
+std::optional<SourceReader::Repetition> SourceReader::RepeatedFile() const {
+    if (!IsInInclude()) return {};
+    const Opening& second = openings[files.back().number];
+    for (const Opening& first : openings)
+        if (&first != &second && first.path == second.path && !first.isInProcedure && !second.isInProcedure)
+            return Repetition{first.includedAt, second.includedAt};
+    return {};
 }
 
 // The next line is one of another file than the last one.
@@ -59,7 +72,7 @@ void SourceReader::BeginStretch(uint32_t line) {
 
 int16_t SourceReader::OpenMainSource(const char* name) {
     files.emplace_back();
-    lastLines.push_back(0);
+    openings.emplace_back();
     if (!name) return compiler.errors.Raise(Message::BadFileName);
     files.back().name = name;
     BeginStretch(1);
@@ -98,8 +111,10 @@ void SourceReader::OpenInclude(const std::string& name) {
     if (!IsInInclude()) includeLine = line;
     files.emplace_back();
     files.back().name = name;
-    files.back().number = lastLines.size();
-    lastLines.push_back(0);
+    files.back().number = openings.size();
+    openings.push_back({.path = path,
+                        .includedAt = compiler.scanner.LinesRead(),
+                        .isInProcedure = compiler.declarations.scope == StorageKind::Local});
     files.back().path = compiler.instance.included.files.emplace_back(path).c_str();
     files.back().handle = handle;
     files.back().resumeLine = line;
@@ -111,7 +126,7 @@ bool SourceReader::WrapInput() {
     if (!IsInInclude()) return true;
     uint32_t line = files.back().resumeLine;
     OrxFSCloseFile(files.back().handle);
-    lastLines[files.back().number] = compiler.scanner.Line();
+    openings[files.back().number].lastLine = compiler.scanner.Line();
     files.pop_back();
     if (!IsInInclude()) includeLine = 0;
     BeginStretch(line);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -40,11 +41,20 @@ public:
     // Lines that were read before, in this file or in another one, by their Scanner::LinesRead.
     SourceLine LineOf(uint32_t read) const;
     std::string TextOf(uint32_t read) const;                   // "line 5", or "line 5 of rates.inc"
+    std::string TextOf(uint32_t read, uint32_t place) const;   // the same for a message about that place
     std::optional<SourceLine> EndBehind(uint32_t read) const;  // of its file; nothing: that is read still
 
     uint32_t IncludeLine() const {
         return includeLine;
     }  // of the outermost metacommand; 0 in the main source
+
+    // Lines that include a file outside of procedures.
+    struct Repetition {
+        uint32_t first, second;
+    };
+    std::optional<Repetition> RepeatedFile() const;  // the file being read was included before
+    void Refuse() { files.back().isRefused = true; }
+    bool IsRefused() const { return std::ranges::any_of(files, &File::isRefused); }
 
 private:
     struct File {
@@ -58,12 +68,19 @@ private:
         bool isUtf8 = false;
         char pushedBack = 0;
         bool hasEnded = false;
+        bool isRefused = false;  // nothing is reported of it any more
     };
     // Lines of one file that were read one after the other.
     struct Stretch {
         uint32_t read;  // the first one
         SourceLine first;
         size_t file;
+    };
+    struct Opening {
+        std::string path;
+        uint32_t includedAt = 0;
+        bool isInProcedure = false;
+        uint32_t lastLine = 0;  // 0: it is read still
     };
     const Stretch& StretchOf(uint32_t read) const;
     void BeginStretch(uint32_t line);
@@ -72,7 +89,7 @@ private:
 
     std::vector<File> files;
     std::vector<Stretch> stretches;
-    std::vector<uint32_t> lastLines;  // of each file that was opened; 0: it is read still
-    std::string folder;               // of the main source
+    std::vector<Opening> openings;
+    std::string folder;  // of the main source
     uint32_t includeLine = 0;
 };
