@@ -7,6 +7,7 @@
 
 #include "designeragent/joins/own_references.h"
 #include "designeragent/joins/shared_keys.h"
+#include "designeragent/joins/whole_keys.h"
 #include "platform/unicode_case.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/strategies/strategy_runner.h"
@@ -140,7 +141,8 @@ const TableColumn* undeclaredKey(const TableValues& table, const std::vector<Tab
 // themselves are names of any key.
 class KeyNameSearch {
 public:
-    explicit KeyNameSearch(const Universe& searchedUniverse) : universe(searchedUniverse) {
+    explicit KeyNameSearch(const Universe& searchedUniverse)
+        : universe(searchedUniverse), wholeKeys(searchedUniverse) {
         for (const Table* table : universe.Tables()) {
             const std::vector<TableColumn>& columns = universe.ColumnsOf(*table);
             const TableColumn* key = declaredKey(columns);
@@ -168,7 +170,7 @@ public:
     }
 
     std::vector<std::string> JoinsOf(const Table& table) const {
-        std::vector<std::string> texts;
+        std::vector<std::string> texts = wholeKeys.JoinsOf(table);
         for (const TableColumn& column : universe.ColumnsOf(table)) {
             auto known = tablesWith.find({column.name, column.type});
             if (known == tablesWith.end()) continue;
@@ -221,6 +223,7 @@ private:
     }
 
     const Universe& universe;
+    WholeKeySearch wholeKeys;
     std::map<std::pair<std::string, ColumnType>, Tables> tablesWith;
     std::vector<PlainKey> plainKeys;        // called id, code and the like
     std::vector<PlainKey> likelyPlainKeys;  // of tables that declare none
@@ -345,7 +348,7 @@ private:
         const std::set<ElementId>* neighbours[2];
         for (std::size_t end : {0, 1}) {
             const JoinEnd& joined = join.ends[end];
-            if (joined.columns.empty() || joinedColumns.at(joined.table).size() < 2) return false;
+            if (joined.columns.size() != 1 || joinedColumns.at(joined.table).size() < 2) return false;
             auto known = simpleNeighbours.find({joined.table, joined.columns[0]});
             if (known == simpleNeighbours.end()) return false;
             neighbours[end] = &known->second;
@@ -365,6 +368,30 @@ void leaveOutNeedless(const Universe& universe, std::vector<JoinValues>& joins) 
     std::set<std::size_t> needless = Circles(universe, joins).NeedlessAmongAdded();
     std::size_t place = 0;
     std::erase_if(joins, [&](const JoinValues&) { return needless.contains(place++); });
+}
+
+bool isPartOf(const JoinValues& join, const JoinValues& whole) {
+    return std::ranges::all_of(join.ends, [&](const JoinEnd& end) {
+        return std::ranges::any_of(whole.ends, [&](const JoinEnd& other) {
+            return end.table == other.table && end.columns.size() < other.columns.size() &&
+                   std::ranges::all_of(end.columns, [&](const std::string& column) {
+                       return std::ranges::find(other.columns, column) != other.columns.end();
+                   });
+        });
+    });
+}
+
+// By a part of a key, each row would have more rows than belong to it.
+void leaveOutPartsOfKeys(const Universe& universe, std::vector<JoinValues>& joins) {
+    std::vector<JoinValues> ofSeveral;
+    auto take = [&](const JoinValues& join) {
+        if (join.ends[0].columns.size() > 1) ofSeveral.push_back(join);
+    };
+    for (const JoinValues& join : joins) take(join);
+    for (const Join* join : universe.Joins()) take(**join);
+    std::erase_if(joins, [&](const JoinValues& join) {
+        return std::ranges::any_of(ofSeveral, [&](const JoinValues& whole) { return isPartOf(join, whole); });
+    });
 }
 
 // A name tells nothing when it finds many rows by itself, whatever else joins the tables.
@@ -424,6 +451,7 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
     DeclaredKeys declared;
     if (search.strategy == JoinStrategy::sameNames)
         addNamesakesOfKeys(universe, connection, search.tables, declared, joins);
+    if (isByNames) leaveOutPartsOfKeys(universe, joins);
     if (isByNames && search.strategy != JoinStrategy::namesOfKeys)
         leaveOutSharedKeys(universe, connection, declared, joins);
     if (search.asksForCardinalities && !joins.empty()) {
@@ -437,6 +465,9 @@ std::vector<JoinValues> detectJoins(const Universe& universe, Connection& connec
 }
 
 std::string joinByNamesOfKeys(const Universe& universe, ElementId table, ElementId other) {
+    const std::string byWholeKey =
+        joinByWholeKey(universe, *universe.Tables().Find(table), *universe.Tables().Find(other));
+    if (!byWholeKey.empty()) return byWholeKey;
     const KeyNameSearch search(universe);
     for (const auto& [one, two] : {std::pair(table, other), std::pair(other, table)}) {
         for (const std::string& text : search.JoinsOf(*universe.Tables().Find(one))) {

@@ -16,22 +16,29 @@ bool isUntold(const TableColumn& column) {
 
 }  // namespace
 
+std::vector<std::string> primaryKeyOf(const Universe& universe, ElementId table) {
+    const std::vector<TableColumn>& all = universe.ColumnsOf(*universe.Tables().Find(table));
+    const auto endOfKey = std::find_if(all.rbegin(), all.rend(), isPrimary).base();
+    std::vector<std::string> key;
+    for (auto column = all.begin(); column != endOfKey; ++column) {
+        if (isPrimary(*column) || isUntold(*column)) key.push_back(column->name);
+    }
+    return key;
+}
+
 std::optional<bool> havePrimaryKey(const Universe& universe, ElementId table,
                                    const std::vector<std::string>& columns) {
-    const std::vector<TableColumn>& all = universe.ColumnsOf(*universe.Tables().Find(table));
-    auto isAmongThem = [&](const TableColumn& column) {
+    auto isAmongThem = [&](const std::string& column) {
         return std::ranges::any_of(
-            columns, [&](const std::string& name) { return universe.IsSameName(name, column.name); });
+            columns, [&](const std::string& name) { return universe.IsSameName(name, column); });
     };
-    const auto endOfKey = std::find_if(all.rbegin(), all.rend(), isPrimary).base();
-    if (endOfKey != all.begin()) {
-        return std::all_of(all.begin(), endOfKey, [&](const TableColumn& column) {
-            return isAmongThem(column) || !(isPrimary(column) || isUntold(column));
-        });
-    }
+    const std::vector<std::string> key = primaryKeyOf(universe, table);
+    if (!key.empty()) return std::ranges::all_of(key, isAmongThem);
+    const std::vector<TableColumn>& all = universe.ColumnsOf(*universe.Tables().Find(table));
     const auto endOfUntold = std::ranges::find_if_not(all, isUntold);
-    const bool mayBeKey = std::any_of(all.begin(), endOfUntold, isAmongThem) &&
-                          std::none_of(endOfUntold, all.end(), isAmongThem);
+    const bool mayBeKey =
+        std::any_of(all.begin(), endOfUntold, [&](const auto& column) { return isAmongThem(column.name); }) &&
+        std::none_of(endOfUntold, all.end(), [&](const auto& column) { return isAmongThem(column.name); });
     return mayBeKey ? std::nullopt : std::optional(false);
 }
 

@@ -217,3 +217,33 @@ TEST_F(JoinDetection, GivesOneOfTwoTablesThatReferToEachOtherAnAlias) {
     EXPECT_EQ(texts, "team.manager_id=manager.id 3\nworker.team_id=team.id 3\n");
     EXPECT_TRUE(detectJoins(universe, connection, search).empty());
 }
+
+TEST_F(JoinDetection, PrefersWholeKeysToPartsOfThem) {
+    const char* tables =
+        "CREATE TABLE bill (bill_id INT PRIMARY KEY);"
+        "CREATE TABLE bill_line (bill_id INT REFERENCES bill, line INT, PRIMARY KEY (bill_id, line));"
+        "CREATE TABLE bill_line_note (bill_id INT, line INT, words TEXT, PRIMARY KEY (bill_id, line));"
+        "CREATE TABLE parcel (id INT PRIMARY KEY, bill_id INT, line INT);"
+        "CREATE TABLE refund_line (refund_no INT, line INT, bill_id INT, PRIMARY KEY (refund_no, line));"
+        "CREATE TABLE bill_text (bill_id INT, language_id INT, PRIMARY KEY (bill_id, language_id));"
+        "CREATE TABLE visit (id INT PRIMARY KEY, bill_id INT, language_id INT);"
+        "CREATE VIEW revenue AS SELECT bill_id, line, 1 AS amount FROM bill_line;"
+        "INSERT INTO bill VALUES (1), (2); INSERT INTO bill_line VALUES (1, 1), (1, 2), (2, 1)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"bill", "bill_line", "revenue"});
+    const std::string whole = "revenue.bill_id=bill_line.bill_id and revenue.line=bill_line.line";
+    EXPECT_EQ(joinByNamesOfKeys(universe, 1, 3), "bill.bill_id=revenue.bill_id");
+    EXPECT_EQ(joinByNamesOfKeys(universe, 2, 3), whole);
+    EXPECT_EQ(Found({}), "bill.bill_id=bill_line.bill_id\nbill.bill_id=revenue.bill_id\n" + whole + '\n');
+    EXPECT_EQ(Found({.tables = {2, 3}, .strategy = JoinStrategy::namesOfKeys, .asksForCardinalities = true}),
+              whole + " 1\nbill_line.bill_id=bill.bill_id 3\nrevenue.bill_id=bill.bill_id 3\n");
+
+    AddFromDatabase({"bill_line_note", "parcel", "refund_line", "bill_text", "visit"});
+    std::string joined;
+    for (const JoinValues& join :
+         detectJoins(universe, connection, {{1, 2, 3, 4, 5, 6, 7, 8}, JoinStrategy::namesOfKeys})) {
+        if (join.ends[0].columns.size() > 1)
+            joined += (*universe.Tables().Find(join.ends[0].table))->name + ' ';
+    }
+    EXPECT_EQ(joined, "revenue bill_line_note parcel ");
+}
