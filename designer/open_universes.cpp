@@ -122,11 +122,12 @@ UniverseWindows* OpenUniverses::Read(const QString& path) {
 bool OpenUniverses::MayOpen(UniverseDocument& document) {
     const reporting::UniverseDefinition& definition = document.Universe().Definition();
     QString name = QString::fromStdString(document.Name());
-    auto ask = [&](const std::string& hash, QString question) {
+    auto ask = [&](const std::string& hash, const QString& question) {
         if (hash.empty()) return true;
-        while (auto typed = frame.Ask().AskForPassword(question)) {
+        QString beforeQuestion;
+        while (auto typed = frame.Ask().AskForPassword(beforeQuestion + question)) {
             if (platform::isPassword(typed->toStdString(), hash)) return true;
-            question = "This isn't the password. " + question;
+            beforeQuestion = "This isn't the password. ";
         }
         return false;
     };

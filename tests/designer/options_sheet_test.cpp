@@ -88,8 +88,9 @@ TEST_F(OptionsSheetTest, PasswordsAreConfirmedAndAskedFor) {
 
     frame->Execute(DesignerCommand::save);
     frame->Execute(DesignerCommand::closeUniverse);
-    answers->passwords = {"wrong", "secret"};
+    answers->passwords = {"wrong", "wrong", "secret"};
     EXPECT_FALSE(frame->OpenUniverse(QString::fromStdString(shopPath))->Document().isReadOnly);
+    EXPECT_EQ(answers->questions.last().count("This isn't the password."), 1);
     frame->Execute(DesignerCommand::closeUniverse);
     shop = frame->OpenUniverse(QString::fromStdString(shopPath));
     EXPECT_EQ(shop->Windows().front()->windowTitle(), "Shop[*] (read-only)");
