@@ -134,6 +134,20 @@ TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledSoonAfter) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return Files().size() > files; }, 20'000));  // the recovery copy
 }
 
+TEST_F(CreationWizardTest, LeavesSelectedWhatIsSeen) {
+    GoToClasses();
+    Select(Find<DatabaseTree>(), {"order_line", "region"});
+    Press("&Add >");
+    wizard->next();
+    Find<DatabaseTree>().findItems("order_line", Qt::MatchExactly)[0]->setExpanded(true);
+    Select(Find<DatabaseTree>(), {"quantity"});
+    Press("&Sum >");
+    ClassTreePane& classes = frame->Universes().Show(wizard->Draft().Result()).Classes();
+    EXPECT_EQ(classes.Tree().Selected(), Selection{classes.Tree().Current()});
+    EXPECT_EQ(classes.View().selectionModel()->selectedIndexes(),
+              QModelIndexList{classes.View().model()->index(0, 0)});
+}
+
 TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledWhileItIsOpen) {
     wizard.reset();
     QTimer::singleShot(0, [&] {

@@ -83,7 +83,7 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     AddEditCommands();
     AddItemCommands();
     const TreeItems::Items& classes = tree.Items().ChildrenOf(TreeItems::root);
-    if (!classes.empty() && tree.Selected().empty()) tree.Select(classes.front());
+    if (!classes.empty()) tree.Select(classes.front());  // and not what the wizard has made last
 }
 
 // What asks the database or the user waits until the drag has ended. Ctrl+Z is for the universe that took it.
