@@ -47,7 +47,12 @@ TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
     EXPECT_TRUE(frame->Settings().showsOnlyIncompatibleItems);
     AggregateNavigationDialog dialog(*shop);
     EXPECT_TRUE(findControl<QAbstractButton>(dialog, "showsOnlyIncompatible").isChecked());
+    findControl<QAbstractButton>(dialog, "conditions").setChecked(true);
+    EXPECT_EQ(findControl<QLabel>(dialog, "count").text(), "No table lacks anything.");
     click(dialog, "detect");
+    EXPECT_EQ(findControl<QLabel>(dialog, "count").text(), "3 tables lack something.");
+    EXPECT_EQ(findControl<QListWidget>(dialog, "tables").currentItem()->text(), "product");
+    EXPECT_GT(findControl<QTreeView>(dialog, "items").model()->rowCount(), 0);
     dialog.accept();
     EXPECT_GT(incompatible(), 0u);
     EXPECT_EQ(Document().UndoName(), "Aggregate Navigation");

@@ -1,6 +1,7 @@
 #include "designeragent/windows/tables/aggregate_navigation_dialog.h"
 
 #include <QMainWindow>
+#include <algorithm>
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
@@ -29,7 +30,10 @@ AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse
     connect(controls->showsOnlyIncompatible, &QCheckBox::toggled, this,
             &AggregateNavigationDialog::ShowItems);
     connect(controls->conditions, &QRadioButton::toggled, this, &AggregateNavigationDialog::ShowItems);
-    connect(&tree, &AggregateTree::ticked, this, [this] { steps.Reached(navigation.Present()); });
+    connect(&tree, &AggregateTree::ticked, this, [this] {
+        steps.Reached(navigation.Present());
+        ShowCount();
+    });
     connect(controls->detect, &QPushButton::clicked, this, &AggregateNavigationDialog::Detect);
     connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -49,7 +53,21 @@ void AggregateNavigationDialog::FillTables() {
         }
         controls->tables->setCurrentRow(0);
     }
+    ShowCount();
     ShowItems();
+}
+
+void AggregateNavigationDialog::ShowCount() {
+    const std::size_t count = navigation.Tables(true).size();
+    controls->count->setText(count == 0   ? "No table lacks anything."
+                             : count == 1 ? "1 table lacks something."
+                                          : QString("%1 tables lack something.").arg(count));
+}
+
+void AggregateNavigationDialog::Choose(ElementId table) {
+    for (int row = 0; row < controls->tables->count(); row++)
+        if (controls->tables->item(row)->data(Qt::UserRole).toUInt() == table)
+            controls->tables->setCurrentRow(row);
 }
 
 void AggregateNavigationDialog::ShowItems() {
@@ -74,14 +92,26 @@ void AggregateNavigationDialog::Detect() {
     navigation.Take(detected);
     steps.Reached(navigation.Present());
     FillTables();
+    ShowFirstDetected();
+}
+
+void AggregateNavigationDialog::ShowFirstDetected() {
+    const std::vector<ElementId> found = navigation.Tables(true);
+    if (found.empty()) return;
+    Choose(found.front());
+    const AggregateNavigation::Items& lacking = *navigation.Present().at(found.front());
+    auto has = [&](ElementKind kind) {
+        return std::ranges::find(lacking, kind, &ElementReference::kind) != lacking.end();
+    };
+    const bool showsConditions = controls->conditions->isChecked();
+    if (!has(showsConditions ? ElementKind::condition : ElementKind::object))
+        (showsConditions ? controls->objects : controls->conditions)->setChecked(true);
 }
 
 void AggregateNavigationDialog::ShowStep(const AggregateNavigation::Incompatible& wanted) {
     const ElementId changed = navigation.Take(wanted);
     FillTables();
-    for (int row = 0; row < controls->tables->count(); row++)
-        if (controls->tables->item(row)->data(Qt::UserRole).toUInt() == changed)
-            controls->tables->setCurrentRow(row);
+    Choose(changed);
 }
 
 // A tick may stand for a whole class.

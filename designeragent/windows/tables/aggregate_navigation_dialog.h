@@ -28,7 +28,10 @@ protected:
 private:
     void FillTables();
     void ShowItems();
+    void ShowCount();
+    void Choose(reporting::ElementId table);
     void Detect();
+    void ShowFirstDetected();
     void ShowStep(const AggregateNavigation::Incompatible& wanted);
 
     UniverseWindows& universe;
