@@ -1,8 +1,10 @@
 #include "reporting/universe/sql_tables.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
+#include "platform/letter_case.h"
 #include "reporting/universe/inner_queries.h"
 
 namespace reporting {
@@ -28,18 +30,37 @@ const TableColumn* findColumnIn(const Universe& universe, const Table& table, co
     return found;
 }
 
+// Columns that tables have without telling so.
+static bool isHiddenColumn(std::string_view name) {
+    constexpr auto hidden = std::to_array<std::string_view>({"*", "rowid", "_rowid_", "_rowid", "oid", "ctid",
+                                                             "tableoid", "xmin", "xmax", "cmin", "cmax",
+                                                             "row_start", "row_end", "rank", "ora_rowscn"});
+    return std::ranges::any_of(hidden,
+                               [&](std::string_view known) { return platform::equalNoCase(known, name); });
+}
+
+// Null: the universe doesn't know the table that the column in the piece belongs to.
+static const Table* findTableOfColumn(const Universe& universe, const InnerQueries& queries,
+                                      std::size_t piece) {
+    const SqlPiece& column = queries.Pieces()[piece];
+    const Table* table = queries.IsTable(piece) ? nullptr : findTableIn(universe, column);
+    if (!table) return nullptr;
+    const auto* source = queries.SourceOf({column.parts.begin(), column.parts.end() - 1}, piece);
+    if (!source) return table;
+    if (!source->table) return nullptr;  // a query's name for something else
+    const Table* asked = universe.FindTable(joinTableName(queries.Pieces()[*source->table].parts));
+    return asked && !(*asked)->IsAlias() ? asked : nullptr;  // of the database, which knows no aliases
+}
+
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql) {
     std::vector<std::string> missing;
     const InnerQueries queries(sql);
     for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
-        const SqlPiece& piece = queries.Pieces()[i];
-        const Table* table = queries.IsTable(i) ? nullptr : findTableIn(universe, piece);
-        if (!table || universe.ColumnsOf(*table).empty() || piece.parts.back() == "*" ||
-            universe.FindColumn(*table, piece.parts.back()))
-            continue;
-        const auto* source = queries.SourceOf({piece.parts.begin(), piece.parts.end() - 1}, i);
-        if (!source || source->table)  // not a query's name for something else
-            missing.push_back((*table)->name + '.' + piece.parts.back());
+        const Table* table = findTableOfColumn(universe, queries, i);
+        if (!table || universe.ColumnsOf(*table).empty()) continue;
+        const std::string& column = queries.Pieces()[i].parts.back();
+        if (!isHiddenColumn(column) && !universe.FindColumn(*table, column))
+            missing.push_back((*table)->name + '.' + column);
     }
     return missing;
 }
@@ -48,7 +69,8 @@ void checkNewColumns(const Universe& universe, std::string_view former, std::str
     const std::vector<std::string> known = missingColumns(universe, former);
     for (const std::string& column : missingColumns(universe, sql))
         if (std::ranges::find(known, column) == known.end())
-            throw UniverseError("There is no column " + column + ".");
+            throw UniverseError("There is no column " + column +
+                                ". If the database has it now, choose Structure > Refresh Structure first.");
 }
 
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
