@@ -35,7 +35,7 @@ void Debugger::Start(RunState state, int16_t interval) {
     shownFile.clear();
     hiddenProcedures.clear();
     const ORX_ERROR result = host.RunMacro(MacroToStart(), request);
-    if (result != MacroCompiler::notSaved) started = {host.errors.lastCompiled, host.compiler.Used()};
+    if (result != MacroCompiler::notSaved) started = {host.errors.lastCompiled, host.compiler.Called()};
     if (result == 0) ReturnToMacro();
     lastEnd = std::chrono::steady_clock::now();
 }
@@ -45,15 +45,22 @@ void Debugger::Start(RunState state, int16_t interval) {
 EditedMacro* Debugger::MacroToStart() const {
     EditedMacro* front = host.GetActiveDocument();
     if (!front) return nullptr;
-    EditedMacro* last = IncludingMacro(*front);
-    if (!last && !front->HasMain() && started.used.called.contains(host.files.CanonicalName(front->GetPath())))
-        last = host.files.FindSourceWindow(started.file);
-    return last ? last : front;
+    EditedMacro* including = IncludingMacro(*front);
+    EditedMacro* whole = including ? including : front;
+    const bool isPart =
+        !whole->HasMain() && started.called.contains(host.files.CanonicalName(whole->GetPath()));
+    EditedMacro* last = isPart ? host.files.FindSourceWindow(started.file) : nullptr;
+    return last ? last : whole;
 }
 
-EditedMacro* Debugger::IncludingMacro(const EditedMacro& macro) const {
-    const bool isIncluded = started.used.included.contains(host.files.CanonicalName(macro.GetPath()));
-    return isIncluded ? host.files.FindSourceWindow(started.file) : nullptr;
+// A file with a Main of its own is a part only of the macro that its user works on.
+EditedMacro* Debugger::IncludingMacro(const EditedMacro& file) const {
+    const std::string source = host.compiler.SourceIncluding(file);
+    if (source.empty() || (file.HasMain() && !host.files.IsSameFile(source, host.errors.lastCompiled)))
+        return nullptr;
+    EditedMacro* including = host.files.FindSourceWindow(source);
+    const bool isPart = started.called.contains(host.files.CanonicalName(source));
+    return including || !isPart ? including : host.files.FindSourceWindow(started.file);
 }
 
 // The next key is to start the same macro, though its last pause may have shown a file that it uses.

@@ -27,7 +27,7 @@ public:
     void PauseOrHalt();  // pauses a running macro, ends a paused one
     void Halt();
 
-    EditedMacro* IncludingMacro(const EditedMacro& macro) const;  // the last that was started; null: it doesn't
+    EditedMacro* IncludingMacro(const EditedMacro& file) const;  // null: none that is open does
 
     static constexpr int animateStep = 100;  // milliseconds
     void ChangeAnimateDelay(int milliseconds);
@@ -62,7 +62,7 @@ private:
     std::string shownFile;  // where the macro paused last
     struct {
         std::string file;
-        UsedFiles used;
+        std::set<std::string> called;
     } started = {};                   // the last macro
     orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
     int stepDepth = 0;

@@ -41,7 +41,12 @@ ORX_ERROR MacroCompiler::SaveUsed(EditedMacro& shown, const std::string& source)
 }
 
 // Files that were changed in other windows.
-ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& folder, int depth) {
+ORX_ERROR MacroCompiler::SaveAllShown(const std::string& source) {
+    std::erase_if(includedBy, [&](const auto& entry) { return entry.second == source; });
+    return SaveShown(source, source, 0);
+}
+
+ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& including, int depth) {
     constexpr int deepestInclude = 8;
     if (host.OpenMacros().empty() || depth > deepestInclude) return 0;
     EditedMacro* shown = host.files.FindSourceWindow(source);
@@ -50,16 +55,21 @@ ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string&
     const std::string text = platform::engineTextOf(readMacroFile(host, source).value_or(""));
     for (const std::string& name : namedFilesIn(text).includes) {
         const std::string include =
-            host.files.AddDefaultExtension(platform::isAbsolute(name) ? name : folder + name);
-        used.included.insert(host.files.CanonicalName(include));
-        if (ORX_ERROR error = SaveShown(include, folder, depth + 1)) return error;
+            host.files.AddDefaultExtension(platform::isAbsolute(name) ? name : folderOf(including) + name);
+        includedBy[host.files.CanonicalName(include)] = including;
+        if (ORX_ERROR error = SaveShown(include, including, depth + 1)) return error;
     }
     return 0;
 }
 
+std::string MacroCompiler::SourceIncluding(const EditedMacro& file) const {
+    auto found = includedBy.find(host.files.CanonicalName(file.GetPath()));
+    return found == includedBy.end() ? "" : found->second;
+}
+
 ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::string& module) {
-    used.called.insert(host.files.CanonicalName(source));
-    if (ORX_ERROR error = SaveShown(source, folderOf(source))) return error;
+    called.insert(host.files.CanonicalName(source));
+    if (ORX_ERROR error = SaveAllShown(source)) return error;
     ORX_ERROR result = Compile(source, module, ORX_DATATYPE_VOID);
     return result ? ReportFailure(source, result) : result;
 }
@@ -106,8 +116,8 @@ ORX_ERROR MacroCompiler::CompileSaved(MacroSource& macro, bool quiet, bool isTol
         host.Printf(ConsoleText::error, "%s: file not found\r\n", host.ShownName(source).c_str());
         return missing;
     }
-    used = {};
-    if (ORX_ERROR error = SaveShown(source, folderOf(source))) return error;
+    called = {};
+    if (ORX_ERROR error = SaveAllShown(source)) return error;
     host.files.ChangeToFileDirectory(path);
     if (isTold) host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());
     if (isIdleState(host.GetRunState()))

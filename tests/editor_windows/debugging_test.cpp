@@ -337,6 +337,52 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
     Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
 }
 
+TEST_F(DebuggingTest, CompilesWhatIncludesTheFileInFront) {
+    frame.Execute(Command::console);
+    folder.Write("rates.inc", "Const discount = \n");
+    Open("main.orx",
+         "Declare Sub Tell BasicLib \"part\" ()\n'$Include: 'rates.inc'\nSub Main\nTell\nEnd Sub\n");
+    auto open = [&](const char* name) { frame.OpenFile(QString::fromStdString(folder.Path(name))); };
+    auto front = [&] { return fileNameOf(Editor().Document().GetPath()); };
+    frame.Execute(Command::compile);
+    ASSERT_EQ(front(), "rates.inc");
+    pressKeys("End");
+    typeText("2");
+    frame.Execute(Command::compile);
+    EXPECT_TRUE(ConsoleText().ends_with("main.orx\n")) << ConsoleText();
+
+    folder.Write("part.inc", "Const part = 3\n");
+    folder.Write("part.orx", "'$Include: 'part.inc'\nSub Tell\nPrint part\nEnd Sub\n");
+    open("part.orx");
+    open("main.orx");
+    Run();
+    EXPECT_TRUE(ConsoleText().ends_with(" 3 \n")) << ConsoleText();
+    open("part.inc");
+    frame.Execute(Command::compile);
+    EXPECT_TRUE(ConsoleText().ends_with("part.orx\n")) << ConsoleText();
+    Run();
+    EXPECT_TRUE(ConsoleText().ends_with(" 3 \n")) << ConsoleText();
+}
+
+TEST_F(DebuggingTest, AnIncludedFileWithAMainIsAlsoAMacro) {
+    frame.Execute(Command::console);
+    folder.Write("both.orx", "Sub Main\nPrint greeting\nEnd Sub\n");
+    Open("hello.orx", "Const greeting = \"Hello\"\n'$Include: 'both.orx'\n");
+    auto runBoth = [&] {
+        frame.OpenFile(QString::fromStdString(folder.Path("both.orx")));
+        Run();
+    };
+    Run();
+    runBoth();
+    EXPECT_TRUE(ConsoleText().ends_with("Hello\n")) << ConsoleText();
+    Open("other.orx", "Sub Main\nPrint 1\nEnd Sub\n");
+    Run();
+    runBoth();
+    EXPECT_FALSE(ConsoleText().ends_with("Hello\n")) << ConsoleText();
+    pressKeys("F9");
+    EXPECT_FALSE(Editor().Document().BreakpointMarks().empty());
+}
+
 TEST_F(DebuggingTest, DoesNotRunWithoutChangesThatWentIntoAnotherFile) {
     frame.Execute(Command::console);
     folder.Write("soil.inc", "' \u2192\nConst soil = 10\n");  // no macro can hold the arrow
