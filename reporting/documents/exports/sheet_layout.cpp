@@ -213,20 +213,31 @@ PageCount sheetCount(const ExportTable& table) {
                              .aboveText = rowMargin / 2});
 }
 
+// Longer lines would leave windows, and are hard to follow.
+constexpr double longestLine = 72 * digit;
+
+std::vector<double> widthsOnScreen(const std::vector<ColumnNeed>& needs, std::vector<double> widths) {
+    constexpr double largerLetters = 1.35;  // than the smallest ones, with which a text fills the highest row
+    for (std::size_t column = 0; column < needs.size(); column++)
+        widths[column] =
+            std::min(widths[column], std::max(longestLine, largerLetters * needs[column].narrowest));
+    return widths;
+}
+
 // Programs fit the table to the width of its pages, which gives letters the size that was chosen for them.
 PageColumns columnsBelowNames(const ExportTable& table, const std::vector<ColumnNeed>& needs,
                               double turnedLetters, const PageCount& count) {
     constexpr double smallest = 1.04 * readableSize / printedSize;  // columns get a little wider for lines
-    constexpr double widestOnScreen = 140 * digit, usualRoom = 20 * digit;
+    constexpr double usualRoom = 20 * digit;
     // Their letters are smaller, which no count of sheets knows.
     const bool hasHighestRows = std::ranges::any_of(needs, [](const ColumnNeed& need) {
         return need.widestText > highestRow / lineHeight(CellText::usualSize) * usualRoom;
     });
     auto sheetsWith = [&](PageColumns page) {
+        page.widths = widthsOnScreen(needs, std::move(page.widths));
         const double side = (page.isUpright ? shortSide : longSide) * larger * page.sheet;
         page.zoom = std::min(larger, side / std::accumulate(page.widths.begin(), page.widths.end(), 0.0));
-        const bool leavesScreen = !page.widths.empty() && std::ranges::max(page.widths) > widestOnScreen;
-        return count.With(page) + (leavesScreen ? 1 : 0);  // a sheet less isn't worth it
+        return count.With(page);
     };
     auto pageWith = [&](const Squeeze& squeeze) {
         std::vector<ColumnNeed> squeezed = needs;
@@ -245,8 +256,10 @@ PageColumns columnsBelowNames(const ExportTable& table, const std::vector<Column
                                          .turnedLetters = turnedLetters,
                                          .pagesWith = sheetsWith});
     };
-    const PageColumns page = pageWith({});
-    return page.zoom >= smallest ? page : lowestRows(needs, pageWith, sizeOnLargestSheet / printedSize);
+    PageColumns page = pageWith({});
+    if (page.zoom < smallest) page = lowestRows(needs, pageWith, sizeOnLargestSheet / printedSize);
+    page.widths = widthsOnScreen(needs, std::move(page.widths));
+    return page;
 }
 
 // Programs break no name such as "retry_count", which takes the room of long texts above a few digits. Where
@@ -334,7 +347,7 @@ void SheetLayout::Widen(double share) {
     if (widthOf(gaining) == 0) gaining = widths;
     const double more = (share - 1) * widthOf(widths) / widthOf(gaining);
     for (std::size_t column = 0; column < widths.size(); column++) {
-        const double wider = std::min(more * gaining[column], widestColumn - widths[column]);
+        const double wider = std::min(more * gaining[column], std::max(longestLine - widths[column], 0.0));
         widths[column] += wider;
         rooms[column] += wider / onScreen;
     }

@@ -722,6 +722,21 @@ TEST(SheetLayout, KeepsLettersReadableOnSmallSheets) {
     EXPECT_NE(SheetLayout(table).Paper(), 9);
 }
 
+// With few columns beside it there is room for longer lines on paper, but none in a window.
+TEST(SheetLayout, KeepsLinesOfLongTextsOnScreen) {
+    ResultColumn note("Note", ValueType::text), amount("Amount", ValueType::number);
+    for (int row = 0; row < 80; row++) {
+        std::string text;
+        for (int sentence = 0; sentence <= row % 6; sentence++)
+            text += "Water came through the ceiling and ruined the parquet and two shelves. ";
+        note.Append(text);
+        amount.Append("12345678.25");
+    }
+    ExportTable table = wholeTable("", {note});
+    for (table.columns = {&note}; table.columns.size() < 9; table.columns.push_back(&amount))
+        EXPECT_LT(SheetLayout(table).WidthOf(0), 80) << table.columns.size();
+}
+
 // Whoever prints a list rather turns a page than takes a magnifying glass.
 TEST(SheetLayout, SavesNoSheetsOfFewColumnsBySmallLetters) {
     constexpr double digit = digitWidth * CellText::usualSize, readable = 6.7;
