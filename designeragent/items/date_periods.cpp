@@ -15,7 +15,8 @@ static std::string textFor(const DatabaseProduct& product, const Universe& unive
     std::string select = "@Select(" + pathOfItem(universe, {ElementKind::object, date}) + ')';
     std::string sql(product.periods[std::size_t(period)]);
     if (!sql.empty()) return sql.replace(sql.find('?'), 1, select);
-    if (isKeptAsText) select = "CAST(" + select + " AS DATE)";  // PostgreSQL takes no date out of a text
+    // PostgreSQL takes no date out of a text, and none out of an empty one at all.
+    if (isKeptAsText) select = "CAST(NULLIF(CAST(" + select + " AS CHAR(10)), '') AS DATE)";
     return std::string("{fn ") + functions[std::size_t(period)] + '(' + select + ")}";
 }
 

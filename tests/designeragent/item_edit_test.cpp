@@ -458,7 +458,7 @@ TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {
     object.values.databaseFormat = "yyyy-mm-dd";  // a text there, of which PostgreSQL knows no month
     object.Apply();
     EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date month"))->select,
-              "{fn MONTH(CAST(@Select(Orders\\Order date) AS DATE))}");
+              "{fn MONTH(CAST(NULLIF(CAST(@Select(Orders\\Order date) AS CHAR(10)), '') AS DATE))}");
 }
 
 TEST_F(ItemEditTest, PeriodsFollowToAnotherDatabaseUnlessSomebodyHasChangedThem) {

@@ -10,6 +10,7 @@
 #include "designeragent/catalogue/database_contents.h"
 #include "designeragent/catalogue/structure_refresh.h"
 #include "designeragent/catalogue/table_insertion.h"
+#include "designeragent/items/date_periods.h"
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
@@ -18,6 +19,7 @@
 #include "reporting/databases/capabilities.h"
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
+#include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
@@ -38,7 +40,8 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
         "CREATE TABLE \"Sales (2019)\" (\"order\" INT, place print_kind, sizes INT[])\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
-    EXPECT_TRUE(std::regex_match(testConnection(connection), std::regex("PostgreSQL \\d\\d\\.\\d+, 5 tables")))
+    EXPECT_TRUE(
+        std::regex_match(testConnection(connection), std::regex("PostgreSQL \\d\\d\\.\\d+, 5 tables")))
         << testConnection(connection);
 
     Universe universe;
@@ -173,4 +176,25 @@ TEST(Postgres, SaysHowAmountsOfMoneyBecomeNumbers) {
     EXPECT_EQ(readPrice("CAST(price AS NUMERIC)"), "1234.5");
     EXPECT_NE(toText(connection.Read("SELECT price FROM product").columns[0].At(0)).find("234"),
               std::string::npos);
+}
+
+TEST(Postgres, KnowsTheYearsOfDatesKeptAsTexts) {
+    PostgresServer server(
+        "CREATE TABLE visit (day TEXT, exact DATE)\n"
+        "INSERT INTO visit VALUES ('2019-08-31 10:15', '2019-08-31'), ('', NULL)\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    Universe universe;
+    universe.ModifyDefinition(
+        [&](UniverseDefinition& definition) { definition.connectionText = server.ConnectionText(); });
+    const ElementId visits = universe.AddClass({.name = "Visits"}).Id();
+    for (const char* column : {"day", "exact"}) {
+        ObjectValues date{.name = column, .select = std::string("visit.") + column, .type = ColumnType::date};
+        date.databaseFormat = "yyyy-mm-dd";
+        const ElementId id = universe.AddObject(date, visits).Id();
+        const std::string year = sqlOf(universe, {.select = periodText(universe, Period::year, id)}).select;
+        const ResultSet years = connection.Read("SELECT " + year + " FROM visit ORDER BY day DESC");
+        EXPECT_EQ(toText(years.columns[0].At(0)), "2019") << year;
+        EXPECT_TRUE(isMissing(years.columns[0].At(1))) << "the object's own value is missing, too";
+    }
 }
