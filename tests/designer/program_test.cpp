@@ -451,7 +451,7 @@ TEST_F(ProgramTest, AUniverseThatWasReplacedStaysForSomeDays) {
     answers->files = {QString::fromStdString(folder.Path("Other.universe"))};
     frame->Execute(saveAs);
     const auto kept = std::filesystem::directory_iterator(folder.Path("data/plinth/discarded"))->path();
-    EXPECT_TRUE(kept.native().ends_with(" Other.universe")) << kept;
+    EXPECT_NE(kept.filename().native().find(" Other ("), std::string::npos) << kept;  // and its folder
     EXPECT_EQ(reporting::UniverseFile(kept).Universe().Classes().Count(), 0u);
 }
 
