@@ -101,13 +101,15 @@ std::string joinByWholeKey(const Universe& universe, const Table& table, const T
     return "";
 }
 
+// An id or a number by itself is that of anything: texts of products have an id and a language, but so have
+// customers.
 WholeKeySearch::WholeKeySearch(const Universe& universe) {
     std::map<Key, std::vector<const Table*>> tablesByKey;
     std::map<std::string, std::vector<const Table*>> tablesByColumn;
     for (const Table* table : universe.Tables()) {
         if ((*table)->IsAlias()) continue;
         const Key key = sortedKeyOf(universe, *table);
-        if (key.size() > 1) tablesByKey[key].push_back(table);
+        if (key.size() > 1 && std::ranges::none_of(key, isNameOfAnyKey)) tablesByKey[key].push_back(table);
         for (const TableColumn& column : universe.ColumnsOf(*table))
             tablesByColumn[column.name].push_back(table);
     }

@@ -227,6 +227,10 @@ TEST_F(JoinDetection, PrefersWholeKeysToPartsOfThem) {
         "CREATE TABLE refund_line (refund_no INT, line INT, bill_id INT, PRIMARY KEY (refund_no, line));"
         "CREATE TABLE bill_text (bill_id INT, language_id INT, PRIMARY KEY (bill_id, language_id));"
         "CREATE TABLE visit (id INT PRIMARY KEY, bill_id INT, language_id INT);"
+        "CREATE TABLE dish_text (id INT, language_id INT, PRIMARY KEY (id, language_id));"
+        "CREATE VIEW guest AS SELECT id, language_id FROM visit;"
+        "CREATE TABLE bill_fee (bill_id INT, number INT, PRIMARY KEY (bill_id, number));"
+        "CREATE TABLE payment (payment_id INT PRIMARY KEY, bill_id INT, number INT);"
         "CREATE VIEW revenue AS SELECT bill_id, line, 1 AS amount FROM bill_line;"
         "INSERT INTO bill VALUES (1), (2); INSERT INTO bill_line VALUES (1, 1), (1, 2), (2, 1)";
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
@@ -238,10 +242,12 @@ TEST_F(JoinDetection, PrefersWholeKeysToPartsOfThem) {
     EXPECT_EQ(Found({.tables = {2, 3}, .strategy = JoinStrategy::namesOfKeys, .asksForCardinalities = true}),
               whole + " 1\nbill_line.bill_id=bill.bill_id 3\nrevenue.bill_id=bill.bill_id 3\n");
 
-    AddFromDatabase({"bill_line_note", "parcel", "refund_line", "bill_text", "visit"});
+    AddFromDatabase({"bill_line_note", "parcel", "refund_line", "bill_text", "visit", "dish_text", "guest",
+                     "bill_fee", "payment"});
+    JoinSearch search{.strategy = JoinStrategy::namesOfKeys};
+    for (const Table* table : universe.Tables()) search.tables.push_back(table->Id());
     std::string joined;
-    for (const JoinValues& join :
-         detectJoins(universe, connection, {{1, 2, 3, 4, 5, 6, 7, 8}, JoinStrategy::namesOfKeys})) {
+    for (const JoinValues& join : detectJoins(universe, connection, search)) {
         if (join.ends[0].columns.size() > 1)
             joined += (*universe.Tables().Find(join.ends[0].table))->name + ' ';
     }
