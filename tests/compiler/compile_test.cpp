@@ -112,6 +112,8 @@ TEST_F(Compile, AsksForTheEndOfABlockInTheFileThatBeganIt) {
          "Must be defined 'AS type': 'Type' of line 3 still waits for its 'End Type'"},
         {"Next\n", "Sub Main\n\nDo\n'$Include 'part'\nLoop\nEnd Sub\n", "part:1 E-2295 = 1",
          "NEXT without FOR: 'Do' of line 3 of main still waits for its 'Loop'"},
+        {"For i = 1 To 3\n", "Sub Main\n'$Include 'part'\nLoop\nNext\nEnd Sub\n", "3 E-2307 = 1",
+         "LOOP without DO: 'For' of line 1 of part still waits for its 'Next'"},
         {"\n\nSub First\n", "'$Include 'part'\nEnd Sub\nSub Main\nFirst\nEnd Sub\n", "= 0", ""},
     };
     for (const auto& [part, main, errors, text] : cases) {

@@ -83,16 +83,24 @@ static const BlockWords* wordsOf(int token) {
     return words == std::end(blocks) ? nullptr : words;
 }
 
+std::string ErrorAdvice::TextOfUnclosed(const Block& block, uint32_t place) const {
+    const BlockWords& words = *wordsOf(block.token);
+    return quoted(words.opening) + " of " + compiler.source.TextOf(block.line, place) +
+           " still waits for its " + quoted(words.closing);
+}
+
 // What an included file has begun and left open is to be ended there.
 Advice ErrorAdvice::Unclosed(const Block& block) const {
-    const BlockWords* words = wordsOf(block.token);
-    if (!words) return {};
+    if (!wordsOf(block.token)) return {};
     const std::optional<SourceLine> end = compiler.source.EndBehind(block.line);
-    const std::string line =
-        compiler.source.TextOf(block.line, end ? block.line : compiler.scanner.LinesRead());
-    Advice advice = quoted(words->opening) + " of " + line + " still waits for its " + quoted(words->closing);
+    Advice advice = TextOfUnclosed(block, end ? block.line : compiler.scanner.LinesRead());
     advice.place = end;
     return advice;
+}
+
+// The word that doesn't fit may be the wrong one, so that the message stays at its line.
+std::string ErrorAdvice::UnclosedAbove(const Block& block) const {
+    return wordsOf(block.token) ? TextOfUnclosed(block, compiler.scanner.LinesRead()) : "";
 }
 
 bool ErrorAdvice::IsReported(const Block& block) const {
@@ -192,21 +200,21 @@ bool ErrorAdvice::IsInBadProcedure() {
 }
 
 // An end that belongs to another block than the one that is open.
-Advice ErrorAdvice::AboutOtherBlock() {
+std::string ErrorAdvice::AboutOtherBlock() {
     Block open = OpenBlock();
     if (!open.token || open.token == T_SUB || open.token == T_FUNCTION) return "";
     reportedLines.push_back(open.line);
-    return Unclosed(open);
+    return UnclosedAbove(open);
 }
 
 // The statement belongs to a block that isn't there, or lies outside of the one that is open.
-Advice ErrorAdvice::AboutMisplacedWord() const {
+std::string ErrorAdvice::AboutMisplacedWord() const {
     std::string_view rest = stop.before, first = takeWord(rest), word = stop.token;
     if (!first.empty() && !equalNoCase(first, "end")) return "";
     if (!first.empty() && isOneOf(word, {"while", "do", "for", "loop", "next", "wend"})) {
         Block open = OpenBlock();
         bool isInBlock = open.token && open.token != T_SUB && open.token != T_FUNCTION;
-        return isInBlock ? Unclosed(open) : "no loop is open here";
+        return isInBlock ? UnclosedAbove(open) : "no loop is open here";
     }
     int token = isOneOf(word, {"if", "else", "elseif"}) ? T_IF
                 : isOneOf(word, {"select", "case"})     ? T_SELECT
@@ -218,7 +226,7 @@ Advice ErrorAdvice::AboutMisplacedWord() const {
         return std::string(word) + " stands above all procedures";
     if (!token) return "";
     Block open = OpenBlock();
-    if (open.token != T_SUB && open.token != T_FUNCTION) return Unclosed(open);
+    if (open.token != T_SUB && open.token != T_FUNCTION) return UnclosedAbove(open);
     std::string advice = "no " + quoted(wordsOf(token)->opening) + " is open here";
     return token == T_IF ? advice + "; a statement right behind Then ends its If" : advice;
 }
@@ -323,7 +331,7 @@ std::string ErrorAdvice::AboutUnknownName(std::string_view name, const char* oth
     for (const FailedDeclaration& failed : failedDeclarations)
         if (hasWord(failed.text, name)) return compiler.source.TextOf(failed.line) + " has an error";
     if (const char* known = adviceOnForeignFunction(name); known[0]) return known;
-    if (isJoinedEnd(name)) return Unclosed(OpenBlock()).text;
+    if (isJoinedEnd(name)) return UnclosedAbove(OpenBlock());
     std::string line = WholeLine();
     std::string_view rest = line;
     if (equalNoCase(takeWord(rest), "open")) return "the name of a file stands between quotes";
@@ -559,9 +567,9 @@ static const char* fixedAdvice(int16_t code) {
     }
 }
 
-Advice ErrorAdvice::AboutLoopEnd() const {
+std::string ErrorAdvice::AboutLoopEnd() const {
     Block open = OpenBlock();
-    if (open.token == T_FOR) return Unclosed(open);
+    if (open.token == T_FOR) return UnclosedAbove(open);
     if (open.token == T_SUB || open.token == T_FUNCTION) return "";
     return "a Next within the " + quoted(wordsOf(open.token)->opening) + " of " +
            compiler.source.TextOf(open.line) + " ends a loop from outside";

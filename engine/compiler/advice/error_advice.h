@@ -38,6 +38,7 @@ public:
     };
     Block OpenBlock() const;
     Advice Unclosed(const Block& block) const;
+    std::string UnclosedAbove(const Block& block) const;
     // A block whose first line has an error, or that was reported as unclosed, says no more.
     bool IsReported(const Block& block) const;
     // The line doesn't fit because of such a block.
@@ -70,14 +71,15 @@ public:
     static const char* AboutNumbers(int16_t error, std::string_view operation);  // which has numbers alone
 
 private:
+    std::string TextOfUnclosed(const Block& block, uint32_t place) const;
     std::string TypeName(ORX_DATATYPE type) const;
     std::string WholeLine() const;
     bool IsAtProcedureWord() const;
     bool IsInProcedure() const;
     std::string AboutStop(int16_t code);
-    Advice AboutMisplacedWord() const;
-    Advice AboutLoopEnd() const;
-    Advice AboutOtherBlock();
+    std::string AboutMisplacedWord() const;
+    std::string AboutLoopEnd() const;
+    std::string AboutOtherBlock();
     std::string AboutFunctionBeforeStop() const;
     std::string ReservedName() const;
     Advice AboutMissingEndType();
