@@ -5,6 +5,7 @@
 #include <functional>
 #include <iterator>
 #include <numeric>
+#include <string_view>
 #include <utility>
 
 #include "reporting/documents/exports/cell_css.h"
@@ -80,12 +81,27 @@ bool endsAtRight(const ResultColumn& column) {
            (alignment == HorizontalAlignment::general && column.Type() == ValueType::number);
 }
 
+// Names such as "Jan" and "Feb", "kg 2016" and "kg 2017", or "Used May" and "Used June".
+bool isSeries(std::string_view name, std::string_view next) {
+    constexpr std::size_t abbreviation = 4;
+    auto lastWord = [](std::string_view text) { return text.substr(text.find_last_of(' ') + 1); };
+    const std::string_view last = lastWord(name), lastOfNext = lastWord(next);
+    const bool areShort = std::max(last.size(), lastOfNext.size()) <= abbreviation;
+    return name.substr(0, name.size() - last.size()) == next.substr(0, next.size() - lastOfNext.size()) &&
+           (areShort || last.size() < name.size());
+}
+
 std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
+    auto continuesSeries = [&](std::size_t column) {
+        return column > 0 && table.columns[column]->Type() == table.columns[column - 1]->Type() &&
+               isSeries(table.columns[column - 1]->Name(), table.columns[column]->Name());
+    };
     std::vector<ScreenColumn> columns;
     for (std::size_t column = 0; column < needs.size(); column++) {
         columns.push_back({.need = needs[column],
                            .isText = table.columns[column]->Type() == ValueType::text,
-                           .endsAtRight = endsAtRight(*table.columns[column])});
+                           .endsAtRight = endsAtRight(*table.columns[column]),
+                           .continuesSeries = continuesSeries(column)});
         columns.back().need.AddMargins(-savedMargins * usualLetter);
     }
     return columns;
@@ -323,7 +339,6 @@ std::string paperStyle(const ExportTable& table, const std::vector<ColumnNeed>& 
         columnsOnPages(needs, {.upright = uprightRoom,
                                .lying = lyingRoom,
                                .rows = table.rows.size(),
-                               .smallestZoom = smallestOnPaper,
                                .mayLargerSheetsSavePages = false,
                                .turnedLetters = usualLetter,
                                .pagesWith = [&](const PageColumns& tried) { return count.With(tried); }});

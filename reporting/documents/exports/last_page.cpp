@@ -20,7 +20,7 @@ int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<
 }
 
 PageColumns withLowerRows(PageColumns page, int step, double letterSize) {
-    constexpr double smaller = 0.01, tighter = 0.05, tightest = 0.5, smallestLetters = 4.9;
+    constexpr double smaller = 0.01, tighter = 0.05, tightest = 0.5, smallestLetters = 5.5;
     const double smallest = std::min(smallestLetters / (letterSize * page.zoom), 1.0),
                  zoom = std::max(1 - step * smaller, smallest);
     page.zoom *= zoom;

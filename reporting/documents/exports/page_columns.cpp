@@ -258,20 +258,27 @@ double CheapestPages::CostOf(const PageColumns& page, double pages) const {
 
 }  // namespace
 
+static std::vector<ColumnNeed> withUprightNames(std::vector<ColumnNeed> needs,
+                                                const std::vector<bool>& areUpright, double letterSize,
+                                                double line) {
+    for (std::size_t column = 0; column < needs.size(); column++)
+        if (areUpright[column]) needs[column] = withUprightName(needs[column], letterSize, line);
+    return needs;
+}
+
+// Series of names stand upright, or single ones too.
 static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    constexpr UprightNeighbours single{.leastGain = 1, .longestLine = 14, .shortestSeries = 1};
     CheapestPages pages(needs, room);
     pages.Try(needs, std::vector<bool>(needs.size()), 0);
-    std::vector<ColumnNeed> turned = needs;
-    const std::vector<bool> areUpright =
-        columnsOfUprightNames(needs, room.turnedLetters, uprightNeighboursOnPaper);
-    if (room.turnedLetters > 0 && std::ranges::count(areUpright, true) > 0) {
+    for (const UprightNeighbours& neighbours : {uprightNeighboursOnPaper, single}) {
+        const std::vector<bool> areUpright = columnsOfUprightNames(needs, room.turnedLetters, neighbours);
+        if (room.turnedLetters == 0 || std::ranges::count(areUpright, true) == 0) continue;
         const double line = lineOfUprightNames(needs, areUpright, room.turnedLetters);
-        for (std::size_t column = 0; column < needs.size(); column++)
-            if (areUpright[column]) turned[column] = withUprightName(needs[column], room.turnedLetters, line);
-        pages.Try(turned, areUpright, line);
+        pages.Try(withUprightNames(needs, areUpright, room.turnedLetters, line), areUpright, line);
     }
     PageColumns page = pages.Best();
-    markWholeWords(page, page.uprightLine > 0 ? turned : needs);
+    markWholeWords(page, withUprightNames(needs, page.areNamesUpright, room.turnedLetters, page.uprightLine));
     return page;
 }
 
@@ -285,13 +292,10 @@ PageColumns columnsOnPages(const std::vector<ColumnNeed>& needs, const PageRoom&
         columnsOfUprightNames(needs, room.turnedLetters, uprightNeighboursOnPaper);
     if (std::ranges::count(areUpright, true) == 0) return page;
     const double line = lineOfUprightNames(needs, areUpright, room.turnedLetters);
-    std::vector<ColumnNeed> turned = needs;
+    const std::vector<ColumnNeed> turned = withUprightNames(needs, areUpright, room.turnedLetters, line);
     double saved = 0;
-    for (std::size_t column = 0; column < needs.size(); column++) {
-        if (!areUpright[column]) continue;
-        turned[column] = withUprightName(needs[column], room.turnedLetters, line);
-        saved += page.widths[column] - turned[column].whole;
-    }
+    for (std::size_t column = 0; column < needs.size(); column++)
+        if (areUpright[column]) saved += page.widths[column] - turned[column].whole;
     PageRoom belowNames = room;
     belowNames.heightOfNames += (line - 2) * room.turnedLetters;
     PageColumns upright = columnsWithNames(turned, belowNames);

@@ -91,6 +91,7 @@ private:
     double LinesOfRow(const std::vector<double>& widthOf, double ofRoom) const;
     double LengthOf(std::size_t column) const;
     std::size_t NextBelow() const;
+    void LeaveWithSeries(std::size_t column);
 
     const std::vector<ScreenColumn>& columns;
     ColumnWidths widths;
@@ -183,6 +184,19 @@ std::size_t Trial::NextBelow() const {
                                  [&](std::size_t column) { return lengths[column] >= alike * longest; });
 }
 
+// Unless hardly any column would stay.
+void Trial::LeaveWithSeries(std::size_t column) {
+    constexpr std::size_t fewest = 2;
+    std::size_t first = column, end = column + 1;
+    while (columns[first].continuesSeries) first--;
+    while (end < columns.size() && columns[end].continuesSeries) end++;
+    if (beside.size() < end - first + fewest) first = column, end = column + 1;
+    for (; first < end; first++) {
+        std::erase(beside, first);
+        widths.Leave(first);
+    }
+}
+
 // How low rows must get, or the table stays as it is: low ones are easier to read beside each other than high
 // ones, in which most columns are blank below the first line.
 double worthOfLeaving(double linesOfRow) {
@@ -197,9 +211,7 @@ ScreenColumns Trial::Best() {
     std::optional<ScreenColumns> best = LayoutNow();
     double worth = best ? worthOfLeaving(best->lines) : 1;
     while (beside.size() > 1) {
-        const std::size_t next = NextBelow();
-        std::erase(beside, next);
-        widths.Leave(next);
+        LeaveWithSeries(NextBelow());
         const std::optional<ScreenColumns> layout = LayoutNow();
         if (layout && (!best || layout->lines < worth * best->lines)) {
             best = layout;

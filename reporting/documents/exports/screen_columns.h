@@ -29,7 +29,8 @@ struct ScreenColumn {
     bool isText = true;
     double uprightLine = 0;  // of its name in letters' heights, if that stands upright
     bool endsAtRight = false;
-    bool hasPlaceBelow = false;  // also where a value is missing
+    bool continuesSeries = false;  // of the column before, such as months, which stay together
+    bool hasPlaceBelow = false;    // also where a value is missing
 
     bool HasUprightName() const { return uprightLine > 0; }
     double ShareOfValues() const;  // the others are missing

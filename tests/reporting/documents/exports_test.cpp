@@ -400,6 +400,13 @@ TEST(HtmlColumns, LeavesNoPageForAFewRowsOnPaper) {
     EXPECT_LE(titleOnPaper + double(city.Count() + 1) * row, longSide);
 }
 
+static int columnsBelowOnPaper(const std::string& page) {
+    int below = 0;
+    for (std::size_t next = page.find("@page"); (next = page.find("order: 2", next)) != page.npos; next++)
+        below++;
+    return below;
+}
+
 // Where most months stand in lines below the rows.
 TEST(HtmlColumns, LeavesNoPageForAFewHighRowsOnPaper) {
     constexpr double shortSide = 595 - 2 * 34, marginOfLine = 0.1;
@@ -410,15 +417,25 @@ TEST(HtmlColumns, LeavesNoPageForAFewHighRowsOnPaper) {
     accounts.columns.assign(months, &month);
     const std::string page = textOf(exportAsHtml, "Accounts", std::vector{HtmlReport{accounts, ""}});
     EXPECT_EQ(page.find("size: A4 landscape"), page.npos);
-    double below = 0;
-    for (std::size_t next = page.find("@page"); (next = page.find("order: 2", next)) != page.npos; next++)
-        below++;
+    const double below = columnsBelowOnPaper(page);
     const double letters = numberOnPaper(page, "font-size: "),
                  line = (numberOnPaper(page, "line-height: ") + marginOfLine) * letters,
                  perLine = std::floor(shortSide / (numberOnPaper(page, "flex-basis: ") * letters)),
                  margins = 2 * numberOnPaper(page, "12; padding-block: ") + borderOnPaper,
                  row = line * (1 + std::ceil(below / perLine)) + margins;
     EXPECT_LE(titleOnPaper + line + margins + rows * row, longSide);
+}
+
+TEST(HtmlColumns, KeepsMonthsTogetherOnPaper) {
+    const char* months[] = {"Jan",  "Feb", "Mar",  "Apr", "May", "June",
+                            "July", "Aug", "Sept", "Oct", "Nov", "Dec"};
+    std::vector<ResultColumn> meters = {{"Building", ValueType::text}, {"Kind", ValueType::text}};
+    for (const char* kind : {"Read ", "Cost "})
+        for (const char* month : months) meters.emplace_back(std::string(kind) + month, ValueType::number);
+    for (ResultColumn& column : meters) column.Append("1249.62");
+    const std::string page =
+        textOf(exportAsHtml, "Meters", std::vector{HtmlReport{wholeTable("Meters", meters), ""}});
+    EXPECT_EQ(columnsBelowOnPaper(page) % std::ssize(months), 0) << columnsBelowOnPaper(page);
 }
 
 TEST(HtmlColumns, LeavesNoRoomAboveUprightNamesOfTwoLinesOnPaper) {
@@ -919,6 +936,23 @@ TEST(PageColumns, ChoosesLettersByThePagesTheyTake) {
             columnsOnPages(std::vector(10, number), {.upright = 500, .lying = 750, .rows = rows}).isUpright,
             isUpright)
             << rows;
+}
+
+TEST(PageColumns, TurnsSingleNamesWhereThatLeavesLargerLetters) {
+    std::vector<ColumnNeed> needs(
+        14,
+        {.whole = 60, .least = 60, .texts = std::vector(10, TextSize{{52}}), .name = 30, .widestText = 52});
+    for (const std::size_t column : {1, 4, 8, 12})
+        needs[column] = {.whole = 70,
+                         .least = 70,
+                         .texts = std::vector(10, TextSize{{12}}),
+                         .name = 62,
+                         .margins = 8,
+                         .widestText = 12,
+                         .withBrokenAddresses = 70};
+    const PageColumns page =
+        columnsOnPages(needs, {.upright = 500, .lying = 750, .rows = 60, .turnedLetters = 9});
+    EXPECT_EQ(std::ranges::count(page.areNamesUpright, true), 4);
 }
 
 TEST(PageColumns, TakesNoSecondPageOfTheLargestPaperForAFewRows) {
