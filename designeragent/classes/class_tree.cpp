@@ -228,8 +228,11 @@ std::string ClassTree::TextOfMoreThanSelected() const {
                (items.Mode() == TreeMode::conditions ? "conditions" : "objects") + " are shown now.";
     if (const std::vector<std::string> periods = PeriodsOfSelected(); !periods.empty())
         return platform::namesText(periods) + " would go too, made of a date that is selected.";
-    return filled.empty() ? ""
-                          : "All that the class " + nameOf(universe, filled.front()) + " holds would go too.";
+    if (filled.empty()) return "";
+    std::vector<std::string> held;
+    for (ElementReference item : universe.WithContents({filled.front()}))
+        if (item != filled.front()) held.push_back(nameOf(universe, item));
+    return platform::namesText(held) + " would go with the class " + nameOf(universe, filled.front()) + '.';
 }
 
 std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {

@@ -154,6 +154,8 @@ TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
         "Customer, City, Since would go too, though only conditions are shown now. Delete it all the same?");
 
     tree.Show(TreeMode::objects);
+    EXPECT_EQ(tree.QuestionBeforeDeleting(),
+              "Customer, City, Since would go with the class Customers. Delete it all the same?");
     const ElementReference since = Object("Customers", "Since");
     document.Run("Periods", [&](Universe& universe) {
         return universe.AddObject({.name = "First Year", .derivedFrom = since.id}, Class("Customers").id)
