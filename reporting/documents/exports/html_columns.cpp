@@ -81,27 +81,29 @@ bool endsAtRight(const ResultColumn& column) {
            (alignment == HorizontalAlignment::general && column.Type() == ValueType::number);
 }
 
-// Names such as "Jan" and "Feb", "kg 2016" and "kg 2017", or "Used May" and "Used June".
-bool isSeries(std::string_view name, std::string_view next) {
-    constexpr std::size_t abbreviation = 4;
-    auto lastWord = [](std::string_view text) { return text.substr(text.find_last_of(' ') + 1); };
-    const std::string_view last = lastWord(name), lastOfNext = lastWord(next);
-    const bool areShort = std::max(last.size(), lastOfNext.size()) <= abbreviation;
-    return name.substr(0, name.size() - last.size()) == next.substr(0, next.size() - lastOfNext.size()) &&
-           (areShort || last.size() < name.size());
+// All words of their names but one are the same, as in "kg 2016" and "kg 2017", or in "Lead mg/l" and "Copper
+// mg/l". Numbers may also have short names, such as "Jan" and "Feb".
+bool isSeries(const ResultColumn& column, const ResultColumn& next) {
+    const std::size_t abbreviation = column.Type() == ValueType::text ? 0 : 4;
+    std::string_view name = column.Name(), other = next.Name();
+    const auto same = std::size_t(std::ranges::mismatch(name, other).in1 - name.begin()),
+               word = name.substr(0, same).find_last_of(' ') + 1;
+    name.remove_prefix(word);
+    other.remove_prefix(word);
+    const std::size_t end = std::min(name.find(' '), name.size()),
+                      endOfOther = std::min(other.find(' '), other.size());
+    return column.Type() == next.Type() && name.substr(end) == other.substr(endOfOther) &&
+           (end < column.Name().size() || std::max(end, endOfOther) <= abbreviation);
 }
 
 std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
-    auto continuesSeries = [&](std::size_t column) {
-        return column > 0 && table.columns[column]->Type() == table.columns[column - 1]->Type() &&
-               isSeries(table.columns[column - 1]->Name(), table.columns[column]->Name());
-    };
     std::vector<ScreenColumn> columns;
     for (std::size_t column = 0; column < needs.size(); column++) {
-        columns.push_back({.need = needs[column],
-                           .isText = table.columns[column]->Type() == ValueType::text,
-                           .endsAtRight = endsAtRight(*table.columns[column]),
-                           .continuesSeries = continuesSeries(column)});
+        columns.push_back(
+            {.need = needs[column],
+             .isText = table.columns[column]->Type() == ValueType::text,
+             .endsAtRight = endsAtRight(*table.columns[column]),
+             .continuesSeries = column > 0 && isSeries(*table.columns[column - 1], *table.columns[column])});
         columns.back().need.AddMargins(-savedMargins * usualLetter);
     }
     return columns;
