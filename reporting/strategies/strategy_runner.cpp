@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/letter_case.h"
 #include "platform/text_parts.h"
 #include "platform/unicode_case.h"
 #include "reporting/universe/names.h"
@@ -30,18 +31,13 @@ class StrategyRows {
 public:
     StrategyRows(const Strategy& strategy, Connection& connection,
                  const std::vector<std::string_view>& needed)
-        : rows(read(strategy, connection)) {
+        : given("The strategy " + strategy.name + " gives "), rows(read(strategy, connection)) {
         for (std::size_t i = 0; i < rows.columns.size(); ++i)
             places.emplace(platform::toLowerUnicode(rows.columns[i].Name()), i);
         for (std::string_view column : needed) {
-            std::string given = "The strategy " + strategy.name + " gives ";
             if (!places.contains(column))
                 throw DatabaseError(given + "no column named " + std::string(column) + '.');
-            for (std::size_t row = 0; row < Count(); ++row) {
-                if (Text(row, column).empty())
-                    throw DatabaseError(given + "no " + std::string(column) + " in row " +
-                                        std::to_string(row + 1) + '.');
-            }
+            for (std::size_t row = 0; row < Count(); ++row) NeededText(row, column);
         }
     }
 
@@ -50,14 +46,25 @@ public:
         auto place = places.find(column);
         return place == places.end() ? "" : withoutOuterBlanks(toText(rows.columns[place->second].At(row)));
     }
+    std::string NeededText(std::size_t row, std::string_view column) const {
+        std::string text = Text(row, column);
+        if (text.empty()) Refuse(row, "no " + std::string(column));
+        return text;
+    }
+    [[noreturn]] void Refuse(std::size_t row, const std::string& what) const {
+        throw DatabaseError(given + what + " in row " + std::to_string(row + 1) + '.');
+    }
 
 private:
+    std::string given;  // begins what is said of them
     ResultSet rows;
     std::map<std::string, std::size_t, std::less<>> places;
 };
 
 ColumnKey keyNamed(const std::string& word) {
-    return word == "primary" ? ColumnKey::primary : word == "foreign" ? ColumnKey::foreign : ColumnKey::none;
+    return platform::equalNoCase(word, "primary")   ? ColumnKey::primary
+           : platform::equalNoCase(word, "foreign") ? ColumnKey::foreign
+                                                    : ColumnKey::none;
 }
 
 // A name may stand in brackets behind its label: Customers (customer).
@@ -77,9 +84,26 @@ std::vector<std::string> splitPath(std::string_view path) {
     return parts;
 }
 
+// Puts what a row proposes in place of the usual dimension.
+void readKind(const StrategyRows& rows, std::size_t row, Candidate& candidate) {
+    const std::string kind = rows.Text(row, "object_kind");
+    auto isKind = [&](std::string_view word) { return platform::equalNoCase(kind, word); };
+    candidate.isCondition = isKind("condition");
+    ObjectValues& values = candidate.values;
+    if (isKind("detail")) {
+        values.qualification = Qualification::detail;
+    } else if (isKind("measure") || (kind.empty() && !findTotals(values.select).empty())) {
+        values.qualification = Qualification::measure;
+        values.aggregate = Aggregate::sum;
+    } else if (!kind.empty() && !candidate.isCondition && !isKind("dimension")) {
+        rows.Refuse(row, "an object_kind other than dimension, detail, measure and condition");
+    }
+}
+
 Candidate readCandidate(const StrategyRows& rows, std::size_t row) {
     Candidate candidate;
     candidate.classes = splitPath(rows.Text(row, "class_name"));
+    if (candidate.classes.empty()) rows.Refuse(row, "no class_name");
     candidate.classDescription = rows.Text(row, "class_description");
     candidate.table = rows.Text(row, "table_name");
     ObjectValues& values = candidate.values;
@@ -87,14 +111,10 @@ Candidate readCandidate(const StrategyRows& rows, std::size_t row) {
     values.description = rows.Text(row, "description");
     values.select = rows.Text(row, "select_text");
     values.where = rows.Text(row, "where_text");
-    std::string type = rows.Text(row, "object_type"), kind = rows.Text(row, "object_kind");
+    const std::string type = rows.Text(row, "object_type");
     values.type = type.empty() ? ColumnType::other : columnTypeNamed(type);
-    candidate.isCondition = kind == "condition";
-    if (kind == "detail") values.qualification = Qualification::detail;
-    if (kind == "measure" || (kind.empty() && !findTotals(values.select).empty())) {
-        values.qualification = Qualification::measure;
-        values.aggregate = Aggregate::sum;
-    }
+    readKind(rows, row, candidate);
+    rows.NeededText(row, candidate.isCondition ? "where_text" : "select_text");
     return candidate;
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "reporting/shop_strategies.h"
 
 namespace reporting {
@@ -61,6 +63,33 @@ TEST_F(Strategies, TakeTotalsForMeasures) {
                "table_name, 'sum(order_line.quantity)/2' AS select_text");
     EXPECT_EQ(StrategyRunner().Candidates("Totals", connection)[0].values.qualification,
               Qualification::measure);
+}
+
+TEST_F(Strategies, KnowKindsInAnyLetterCaseAndRefuseRowsWithoutTheirTexts) {
+    const std::string given = "The strategy Row gives ";
+    const std::array<std::string, 4> cases[] = {
+        {"DETAIL", "customer.city", "", ""},
+        {"Condition", "", "customer.city IS NULL", ""},
+        {"dimension", "", "customer.city IS NULL", given + "no select_text in row 1."},
+        {"condition", "customer.city", "", given + "no where_text in row 1."},
+        {"mesure", "customer.city", "",
+         given + "an object_kind other than dimension, detail, measure and condition in row 1."},
+    };
+    for (const auto& [kind, select, where, refusal] : cases) {
+        shop.Write("Row",
+                   "-- objects:\nSELECT 'Trade' AS class_name, 'City' AS object_name, 'customer' AS "
+                   "table_name, '" +
+                       kind + "' AS object_kind, '" + select + "' AS select_text, '" + where +
+                       "' AS where_text");
+        try {
+            const Candidate candidate = StrategyRunner().Candidates("Row", connection).at(0);
+            EXPECT_EQ(refusal, "");
+            EXPECT_EQ(candidate.isCondition, kind == "Condition");
+            EXPECT_EQ(candidate.values.qualification == Qualification::detail, kind == "DETAIL");
+        } catch (const DatabaseError& error) {
+            EXPECT_EQ(error.what(), refusal);
+        }
+    }
 }
 
 TEST_F(Strategies, TellWhatIsMissing) {
