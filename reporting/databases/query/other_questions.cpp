@@ -30,6 +30,8 @@ std::vector<ElementId> tablesOf(const std::vector<TableLink>& links) {
     return tables;
 }
 
+}  // namespace
+
 std::vector<ElementId> startsOf(const std::vector<JoinTree>& ways) {
     std::vector<ElementId> starts;
     for (const JoinTree& way : ways) {
@@ -37,8 +39,6 @@ std::vector<ElementId> startsOf(const std::vector<JoinTree>& ways) {
     }
     return starts;
 }
-
-}  // namespace
 
 std::vector<TableLink> linksApart(const std::vector<JoinTree>& ways) {
     std::vector<TableLink> apart;

@@ -48,6 +48,7 @@ private:
     std::set<ElementId> askable;  // tables with objects
 };
 
+std::vector<ElementId> startsOf(const std::vector<JoinTree>& ways);  // each once
 // The links that only some of the ways have.
 std::vector<TableLink> linksApart(const std::vector<JoinTree>& ways);
 

@@ -1,6 +1,7 @@
 #include "reporting/databases/query/refused_routes.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 #include "reporting/databases/query/other_questions.h"
@@ -34,19 +35,53 @@ bool haveAliases(const Universe& universe, const AskedTables& asked, const JoinT
            !aliasesBeside(universe, linksOnlyIn(other, one), asked).empty();
 }
 
-std::string describe(const Universe& universe, const AskedTables& asked, const JoinTree& one,
-                     const JoinTree& other) {
-    const std::string twoWays = "Two ways lead between the tables of this query, and they find other rows: ";
-    if (one.start != other.start && !has(asked.all, one.start) && !has(asked.all, other.start))
-        return twoWays + "as rows of " + quotedName(universe, one.start) + ", or of " +
-               quotedName(universe, other.start) + '.';
-    const std::vector<TableLink> links = linksOnlyIn(one, other), others = linksOnlyIn(other, one);
-    const std::string &text = (*links[0].joins[0])->text, &otherText = (*others[0].joins[0])->text;
-    if (links[0].HasSameTables(others[0]))
-        return "Two joins connect " + quotedName(universe, links[0].tables[0]) + " and " +
-               quotedName(universe, links[0].tables[1]) + " in different roles: " + text + " and " +
-               otherText + '.';
-    return twoWays + "one by " + text + ", the other by " + otherText + '.';
+std::string textsOf(const std::vector<TableLink>& links, const char* separator, const char* lastSeparator) {
+    std::string text;
+    for (std::size_t i = 0; i < links.size(); ++i) {
+        text += i == 0 ? "" : i + 1 < links.size() ? separator : lastSeparator;
+        text += (*links[i].joins.front())->text;
+    }
+    return text;
+}
+
+// For each way a join that no other takes. Fewer: some only combine those of others.
+std::vector<TableLink> ownLinks(const std::vector<JoinTree>& ways) {
+    std::vector<TableLink> own;
+    for (const JoinTree& way : ways) {
+        auto isOwn = [&](const TableLink& link) {
+            return std::ranges::all_of(ways, [&](const JoinTree& other) {
+                return &other == &way ||
+                       std::ranges::find(other.links, link.joins, &TableLink::joins) == other.links.end();
+            });
+        };
+        auto found = std::ranges::find_if(way.links, isOwn);
+        if (found != way.links.end()) own.push_back(*found);
+    }
+    return own;
+}
+
+std::string describe(const Universe& universe, const AskedTables& asked, const std::vector<JoinTree>& trees) {
+    constexpr std::array counts = {"Two", "Three", "Four", "Five", "Six"};
+    const std::size_t place = trees.size() - 2;
+    const std::string count = place < counts.size() ? counts[place] : std::to_string(trees.size());
+    const std::string ways =
+        count + " ways lead between the tables of this query, and they find other rows: ";
+    std::vector<JoinTree> named = trees;
+    if (place >= counts.size() || ownLinks(trees).size() < trees.size()) named.resize(2);
+    const std::string end = named.size() < trees.size() ? ", and others." : ".";
+
+    const std::vector<ElementId> starts = startsOf(named);
+    auto isAsked = [&](ElementId start) { return has(asked.all, start); };
+    if (starts.size() == named.size() && std::ranges::none_of(starts, isAsked))
+        return ways + "as rows of " + quotedNames(universe, starts, ", or of ") + end;
+    const std::vector<TableLink> links = ownLinks(named);
+    auto isRole = [&](const TableLink& link) { return link.HasSameTables(links[0]); };
+    if (links.size() == trees.size() && std::ranges::all_of(links, isRole))
+        return count + " joins connect " + quotedName(universe, links[0].tables[0]) + " and " +
+               quotedName(universe, links[0].tables[1]) +
+               " in different roles: " + textsOf(links, ", ", " and ") + '.';
+    return ways + "one by " +
+           textsOf(links, ", one by ", trees.size() == 2 ? ", the other by " : ", one by ") + end;
 }
 
 // What ends the loop, if the windows of the universe propose something for it.
@@ -139,7 +174,7 @@ void refuseAmbiguous(const Universe& universe, const QuestionJoins& joins, const
     }
     const std::string advice = OtherQuestions(universe, joins, asked, hasTotals).AdviceFor(trees) +
                                adviceForUniverse(universe, one, other);
-    throw QueryError(describe(universe, asked, one, other) + (advice.empty() ? lastAdvice : advice));
+    throw QueryError(describe(universe, asked, trees) + (advice.empty() ? lastAdvice : advice));
 }
 
 }  // namespace reporting

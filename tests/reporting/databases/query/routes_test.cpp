@@ -555,6 +555,37 @@ TEST(Routes, AskWhichWayRoundIsMeant) {
     EXPECT_TRUE(universe.Rows(universe.Ask({"Firm", "Employee"}))[0].starts_with("Two ways lead"));
 }
 
+TEST(Routes, NameEachOfSeveralWays) {
+    SmallUniverse universe;
+    universe.AddTable("town(id,name)", "(1,'Ulm')");
+    universe.AddTable("club(id,name)", "(1,'Blue')");
+    universe.AddTable("match(id,coach_id,player_id,guest_id,host_id,held,won,lost)", "(1,1,1,1,1,1,1,1)");
+    for (const char* person : {"coach", "player", "guest", "host"}) {
+        universe.AddTable(person + std::string("(id,town_id,club_id)"), "(1,1,1)");
+        universe.Join("match." + std::string(person) + "_id=" + person + ".id");
+    }
+    for (const char* person : {"coach", "player"}) universe.Join(std::string(person) + ".town_id=town.id");
+    for (const char* person : {"guest", "host"}) universe.Join(std::string(person) + ".club_id=club.id");
+    universe.AddTable("day(id,year)", "(1,2000)");
+    for (const char* day : {"held", "won", "lost"}) universe.Join("match." + std::string(day) + "=day.id");
+    universe.Object("Match", "match.id");
+    universe.Object("Town", "town.name");
+    universe.Object("Club", "club.name");
+    universe.Object("Year", "day.year");
+    auto expect = [&](const std::vector<std::string>& results, const std::string& begin) {
+        const std::string refusal = universe.Rows(universe.Ask(results))[0];
+        EXPECT_EQ(refusal.substr(0, begin.size()), begin);
+    };
+    const std::string ways = " ways lead between the tables of this query, and they find other rows: ";
+    const std::string two = "one by match.coach_id=coach.id, one by match.player_id=player.id, ";
+    expect({"Match", "Year"},
+           "Three joins connect \"match\" and \"day\" in different roles: "
+           "match.held=day.id, match.won=day.id and match.lost=day.id. ");
+    expect({"Match", "Town", "Club"}, "Four" + ways + two + "and others. ");  // each town with each club
+    universe.Join("guest.town_id=town.id");
+    expect({"Match", "Town"}, "Three" + ways + two + "one by match.guest_id=guest.id. ");
+}
+
 // A teacher who studies too has a course of his own, but that isn't what is asked for.
 TEST(Routes, FollowKeysRatherThanWhatARowIsAsWell) {
     SmallUniverse universe;
