@@ -14,6 +14,7 @@
 #include "platform/files.h"
 #include "platform/include_instruction.h"
 #include "platform/letter_case.h"
+#include "platform/text_parts.h"
 #include "runner/compiled_files.h"
 #include "runner/macro_file.h"
 #include "runner/scripts.h"
@@ -624,10 +625,19 @@ static bool goesOn(std::string_view line) {
     return code.substr(0, code.find_last_not_of(" \t") + 1).ends_with(" _");
 }
 
+// An Else by itself, and remarks above a Case, stand for the end of the branch above. Who wants to pause
+// there means what follows.
 int MacroDocument::StatementLine() const {
+    auto textOf = [&](int line) { return std::string_view(text.Lines()[std::size_t(line) - 1].text); };
+    auto isBlank = [](std::string_view code) { return platform::trimmed(withoutRemark(code)).empty(); };
+    const int last = int(text.Lines().Count());
     int line = CaretLine();
-    while (line > 1 && goesOn(text.Lines()[std::size_t(line) - 2].text)) line--;
-    return line;
+    while (line > 1 && goesOn(textOf(line - 1))) line--;
+    SourceWords words(textOf(line));
+    const bool isElse = words.Take("else") && isBlank(words.Rest());
+    int next = std::min(isElse ? line + 1 : line, last);
+    while (next < last && isBlank(textOf(next))) next++;
+    return isElse || SourceWords(textOf(next)).Take("case") ? next : line;
 }
 
 void MacroDocument::SetCaretLine(int line) {

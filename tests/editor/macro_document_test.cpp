@@ -718,10 +718,12 @@ TEST_F(MacroDocumentTest, NoOtherMacroRunsInsteadOfATextThatCantRunUnderItsName)
 }
 
 TEST_F(MacroDocumentTest, KnowsWhereAStatementBegins) {
-    Type("' a remark _\na = 1 + _\n    2 + _\n    3\nb_\nc = 1\nPrint \"it's\"; _ ' a\n    2\nRem _\nd = 1");
-    for (auto [caret, start] :
-         {std::pair(2, 2), {3, 2}, {4, 2}, {5, 5}, {6, 6}, {7, 7}, {8, 7}, {9, 9}, {10, 10}}) {
-        document.SetCaretLine(caret);
+    Type(
+        "' a remark _\na = 1 + _\n    2 + _\n    3\nb_\nc = 1\nPrint \"it's\"; _ ' a\n    2\nRem _\nd = 1\n");
+    Type("Else ' a\n\ne = 1\n' b\nCase 2\nElse: f = 1\nElse");
+    int caret = 0;
+    for (int start : {1, 2, 2, 2, 5, 6, 7, 7, 9, 10, 13, 12, 13, 15, 15, 16, 17}) {
+        document.SetCaretLine(++caret);
         EXPECT_EQ(document.StatementLine(), start) << caret;
     }
 }

@@ -259,6 +259,30 @@ TEST_F(HostTest, MovesBreakpointsToStatementsAndTakesThemBack) {
     EXPECT_EQ(host.pauses, (Lines{8, 3}));
 }
 
+// Each line once for each time that its condition is computed, or that its first statement runs.
+TEST_F(HostTest, PausesBeforeTheConditionOfAnElseIf) {
+    Edit("v.orx", R"(Sub Main
+    For i = 1 To 3
+        If i = 1 Then
+            Print 1
+        ElseIf i = 2 Then
+            Print 2
+        Else
+            Print 3
+        End If
+    Next
+    Do While i < 6
+        i = i + 1
+    Loop : Print "behind"
+End Sub
+)")
+        .breakpoints = {5, 13};
+    host.answers.assign(4, [&] { host.debugger.RunCommand(); });
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.pauses, (Lines{5, 5, 13, 13}));
+    EXPECT_EQ(host.output, " 1 \r\n 2 \r\n 3 \r\nbehind\r\n");
+}
+
 TEST_F(HostTest, NamesBreakpointsThatNoStatementTakes) {
     const struct {
         Lines lines;

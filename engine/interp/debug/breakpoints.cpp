@@ -63,6 +63,26 @@ void removeModuleBreakPoints(orxInstance& instance, const Module& module) {
 
 // ---- By line
 
+// The line of an ElseIf has two statements: one ends the branch above by a jump, and behind it stands the
+// condition, where the conditions before it lead.
+static uint32_t conditionBehind(const PreparedCode& code, uint32_t statement) {
+    const uint32_t jump = statement + opcodeLength(Opcode::STATEMENT);
+    const uint32_t next = jump + opcodeLength(Opcode::JUMP);
+    auto operandOf = [&](uint32_t offset) { return readAt<int16_t>(code.pcode + offset + 2); };
+    auto jumps = [&](uint32_t offset) {
+        const Opcode opcode{readAt<uint16_t>(code.pcode + offset)};
+        return opcode == Opcode::JUMP || opcode == Opcode::JUMPIF_FALSE;
+    };
+    const bool endsBranch = next < code.size && jumps(jump) && operandOf(jump) > 0;
+    if (!endsBranch || code.StatementFrom(jump) != next || operandOf(next) != operandOf(statement))
+        return statement;
+    for (uint32_t offset = 0; offset < statement;
+         offset += instructionLength(code.pcode + offset, code.size - offset)) {
+        if (jumps(offset) && offset + opcodeLength(Opcode::JUMP) + operandOf(offset) == next) return next;
+    }
+    return statement;
+}
+
 // The statement that begins in a line, or with `mayMove` the next one of the same procedure.
 static InstanceBreakpoints::Entry find(orxInstance& instance, const ORX_BREAKPOINT& place, bool mayMove) {
     Module* module = findModule(instance, place.module);
@@ -77,7 +97,7 @@ static InstanceBreakpoints::Entry find(orxInstance& instance, const ORX_BREAKPOI
     for (uint32_t offset = code.StatementFrom(0); offset < code.size;) {
         uint16_t line = readAt<uint16_t>(code.pcode + offset + 2);
         if (line == wanted || (line > wanted && mayMove)) {
-            InstanceBreakpoints::Entry found{module, number, uint16_t(offset), place};
+            InstanceBreakpoints::Entry found{module, number, uint16_t(conditionBehind(code, offset)), place};
             found.place.line = uint16_t(procedure->firstLine + line);
             return found;
         }
