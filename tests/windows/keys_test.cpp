@@ -2,6 +2,9 @@
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMainWindow>
+#include <QMenuBar>
+#include <QTest>
 
 #include "windows/dialog_fixture.h"
 #include "windows_tools/keys.h"
@@ -41,11 +44,33 @@ TEST_F(KeysTest, AreKeptForADialogThatOpensLater) {
     Play(Typed('A', 'a'));
     Play(Held(shift, Typed('B', 'B')));
     Play(Typed(0, '\xe9'));  // no key of the US layout types it
+    Play(Held(alt, Typed('X', 'x')));  // nothing has this letter
     Play(Held(alt, Typed('C', 'c')));
     Play(Typed(returnKey));
     Open(Controls());
     EXPECT_EQ(Reports(), "focus 12 = 0 (aB\xe9), clicked 12 = 1, return 13 = 0");
     EXPECT_STREQ(windows.getText(number, name), "aB\xe9");
+}
+
+TEST_F(KeysTest, WithAltAnswerABoxWhoseButtonsShowNoLetters) {
+    Play(Held(alt, Typed('N', 'n')));
+    Open({control(ORX_PUSH_BUTTON, 11, {4, 4, 36, 14}, "Yes"),
+          control(ORX_PUSH_BUTTON, 12, {44, 4, 36, 14}, "No")});
+    EXPECT_EQ(Reports(), "clicked 12 = 0");
+}
+
+TEST_F(KeysTest, WithAltChooseInMenus) {
+    QMainWindow host;
+    QMenu* file = host.menuBar()->addMenu("&File");
+    QStringList chosen;
+    for (const char* command : {"&Open", "&New"})
+        QObject::connect(file->addAction(command), &QAction::triggered, [=, &chosen] { chosen << command; });
+    host.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&host));
+    std::vector<ORX_KEY> keys = Typed('F', 'f');
+    for (const ORX_KEY& key : Typed('N', 'n')) keys.push_back(key);
+    Play(Held(alt, keys), true);
+    EXPECT_EQ(chosen, QStringList{"&New"});
 }
 
 TEST_F(KeysTest, LeaveTheWindowsOfAHostAloneWhileTheMacroComputes) {

@@ -24,12 +24,17 @@
 #include "windows/dialogs/picture_source.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
+#include "windows/stray_letter.h"
 #include "windows/stray_wheel.h"
 #include "windows/window_numbers.h"
 #include "windows/windows_thread.h"
 
 static bool isPushButton(uint16_t kind) {
     return kind == ORX_OK_BUTTON || kind == ORX_CANCEL_BUTTON || kind == ORX_PUSH_BUTTON;
+}
+
+static QWidget& widgetWithKeys(QWidget& widget) {
+    return widget.focusProxy() ? *widget.focusProxy() : widget;
 }
 
 static bool blocksOwners = true;
@@ -93,6 +98,7 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
         widget->setParent(this);
         widget->setObjectName(QString::number(given.id));
         guardFromStrayWheel(*widget);  // the application may be a host's own
+        guardFromStrayLetters(widgetWithKeys(*widget));
         parts.push_back({given.kind, given.id, widget, control});
         if (given.kind == ORX_GROUP_BOX) widget->lower();  // behind what it frames
         if (auto* button = qobject_cast<QPushButton*>(widget))
@@ -113,10 +119,10 @@ void MacroDialog::NameFields() {
         const bool isField =
             part.kind == ORX_TEXT_BOX || part.kind == ORX_LIST_BOX || part.kind == ORX_COMBO_BOX;
         if (isField) {
-            QWidget* withKeys = part.widget->focusProxy() ? part.widget->focusProxy() : part.widget;
-            withKeys->setAccessibleName(label);
+            QWidget& withKeys = widgetWithKeys(*part.widget);
+            withKeys.setAccessibleName(label);
             if (before && before->buddy())
-                before->setBuddy(withKeys);  // lists that drop down have no other name
+                before->setBuddy(&withKeys);  // lists that drop down have no other name
         }
         before = qobject_cast<QLabel*>(part.widget);
         label = part.kind == ORX_LABEL ? part.control->Text().remove('&').remove(':') : QString();

@@ -116,10 +116,9 @@ void KeyPlayer::PlayToOwnWindow(QWindow& window, const ORX_KEY& key) {
         constexpr Qt::KeyboardModifier ofCode[] = {Qt::ShiftModifier, Qt::ControlModifier, Qt::AltModifier};
         modifiers |= ofCode[any.key.code - 16];
     }
-    const bool isCommand = modifiers & (Qt::ControlModifier | Qt::AltModifier);
     const KeyNames names = namesOfKey(key);
     sendKey(&window, key.down ? QEvent::KeyPress : QEvent::KeyRelease, names.qtKey, modifiers,
-            isCommand ? "" : names.text);
+            modifiers & Qt::ControlModifier ? "" : names.text);  // open menus go by the text behind Alt
 }
 
 void KeyPlayer::PlayToOtherProgram(const ORX_KEY& key) {
