@@ -69,9 +69,15 @@ std::string MacroCompiler::SourceIncluding(const EditedMacro& file) const {
 
 ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::string& module) {
     called.insert(host.files.CanonicalName(source));
-    if (ORX_ERROR error = SaveAllShown(source)) return error;
-    ORX_ERROR result = Compile(source, module, ORX_DATATYPE_VOID);
-    return result ? ReportFailure(source, result) : result;
+    ORX_ERROR result = SaveAllShown(source);
+    if (result == 0) {
+        result = Compile(source, module, ORX_DATATYPE_VOID);
+        if (result) ReportFailure(source, result);
+    }
+    // The engine knows only that there is no module, and ends the run.
+    ThreadRunRecord* run = host.runs.RecordOf(host.runs.InnermostThread());
+    if (run && result) run->isErrorReported = true;
+    return result;
 }
 
 // Instead of a text that has no extension, or that of compiled macros, the engine would take another file.

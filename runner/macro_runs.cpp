@@ -26,7 +26,7 @@ public:
         if (isOutermost) {
             OrxReset(instance);
             host.EndOpenLine();
-            if (!isIdleState(host.GetRunState())) host.SetRunState(RunState::editing);
+            if (!isIdleState(host.GetRunState())) BeIdle();
             return;
         }
         OrxSetUserIOCallBackEx(instance, userIo, userIoForm);
@@ -35,6 +35,12 @@ public:
     }
 
 private:
+    // What the macro called may not have compiled.
+    void BeIdle() {
+        host.SetRunState(host.errors.Messages().empty() ? RunState::editing : RunState::error);
+        host.errors.ShowFirstFile();
+    }
+
     EngineHost& host;
     bool isOutermost;
     RunState state;
@@ -96,6 +102,7 @@ ORX_ERROR MacroRuns::LoadAndCall(MacroSource& macro, const RunRequest& request, 
     }
     std::string path = host.files.PathOf(macro);  // which saving it may have changed
     run.folder = folderOf(path);
+    host.errors.ClearErrorList();
     host.SetRunState(request.state);
     host.files.ChangeToFileDirectory(path);
     host.StatusPrintf("%s", "");
@@ -177,8 +184,10 @@ void MacroRuns::ReportEnd(const std::string& path, const RunRequest& request, Th
     if (result == ORX_HALTED) {
         host.Printf(ConsoleText::progress, "Stopped Executing %s in %s\r\n", request.procedure.c_str(),
                     path.c_str());
+    } else if (run.isErrorReported) {
+        return;
     } else if (result == ORX_NOT_HANDLED) {
-        if (!run.isErrorReported) ReportRunError(run.thread);
+        ReportRunError(run.thread);
     } else if (result) {
         host.Printf(ConsoleText::error, "OrxRun failed: (%d) - %s\r\n", result,
                     host.InstanceErrorText(result).c_str());

@@ -137,6 +137,22 @@ TEST_F(HostTest, CompilesTheModulesThatAMacroCalls) {
     EXPECT_EQ(host.errors.ErrorCount(), 1) << host.console;
 }
 
+TEST_F(HostTest, ListsTheErrorsOfAMacroThatIsFoundWhenItsNameIsReached) {
+    folder.Write("other.orx", "Sub Main\nPrint 1 +\nEnd Sub\n");
+    Edit("v.orx", "Sub Main\nPrint \"one\"\nother \"text\"\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.output, "one\r\n");
+    EXPECT_EQ(host.status, "1 Error in " + folder.Path("other.orx")) << host.console;
+    EXPECT_EQ(host.GetRunState(), RunState::error);
+    EXPECT_EQ(host.editors.front().errors, std::vector<int>{2});
+    host.errors.NextError();
+    EXPECT_NE(host.status.find("other.orx(2) Error"), std::string::npos) << host.status;
+
+    folder.Write("other.orx", "Sub Main\nEnd Sub\n");
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.GetRunState(), RunState::editing) << host.console;
+}
+
 TEST_F(HostTest, NamesTheLineOfAnIncludedFileWhereAMacroFails) {
     folder.Write("half.inc", "Sub Halve(n As Integer)\n\nPrint 1 / n\nEnd Sub\n");
     Edit("v.orx", "'$Include: 'half.inc'\nSub Main\nHalve 0\nEnd Sub\n");
