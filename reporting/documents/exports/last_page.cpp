@@ -5,12 +5,15 @@
 
 namespace reporting {
 
-int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<double(int)>& pagesWith) {
-    constexpr std::size_t mostRows = 500;  // longer tables take long, and one page more matters less
+bool isLastPageNearlyEmpty(double pages) {
     constexpr double fewRows = 1 / 3.0;
-    if (rows > mostRows) return 0;
+    return pages >= 1 && pages - std::floor(pages) <= fewRows;
+}
+
+int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<double(int)>& pagesWith) {
+    if (rows > mostRowsToCount) return 0;
     const double usual = pagesWith(0), full = std::floor(usual);
-    if (full == 0 || usual - full > fewRows || pagesWith(steps) > full) return 0;
+    if (!isLastPageNearlyEmpty(usual) || pagesWith(steps) > full) return 0;
     int tooHigh = 0, enough = steps;
     while (enough - tooHigh > 1) {
         const int step = (tooHigh + enough) / 2;

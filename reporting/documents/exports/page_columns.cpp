@@ -9,6 +9,8 @@
 #include <utility>
 
 #include "reporting/documents/exports/column_widths.h"
+#include "reporting/documents/exports/fairer_widths.h"
+#include "reporting/documents/exports/last_page.h"
 #include "reporting/documents/exports/upright_names.h"
 
 namespace reporting {
@@ -266,6 +268,36 @@ static std::vector<ColumnNeed> withUprightNames(std::vector<ColumnNeed> needs,
     return needs;
 }
 
+// The largest letters that take no further page.
+static PageColumns withFullerPages(PageColumns page, const std::vector<ColumnNeed>& needs,
+                                   const PageRoom& room) {
+    constexpr double step = 0.01, most = 1.25;
+    const ColumnWidths columns = readableWidths(needs, room);
+    const double side = (page.isUpright ? room.upright : room.lying) * page.sheet,
+                 pages = std::ceil(room.pagesWith(page)),
+                 largest = std::min({most * page.zoom, side / columns.NarrowestTable(), 1.0});
+    for (double zoom = largest; zoom > page.zoom; zoom -= step) {
+        PageColumns larger = page;
+        larger.zoom = zoom;
+        larger.widths = columns.For(side / zoom);
+        if (room.pagesWith(larger) <= pages) return larger;
+    }
+    return page;
+}
+
+// A last page with a few rows is saved, if columns share their room better or rows are a little lower. Else
+// it is used.
+static PageColumns withUsedLastPage(const PageColumns& usual, const std::vector<ColumnNeed>& needs,
+                                    const PageRoom& room) {
+    if (!room.pagesWith || room.rows > mostRowsToCount) return usual;
+    const PageColumns page = withFairerWidths(usual, needs, room.pagesWith);
+    const double pages = room.pagesWith(page);
+    const bool isSaved =
+        !isLastPageNearlyEmpty(pages) ||
+        room.pagesWith(withLowerRows(page, mostLowerRows, room.turnedLetters)) <= std::floor(pages);
+    return isSaved ? page : withFullerPages(page, needs, room);
+}
+
 // Series of names stand upright, or single ones too.
 static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
     constexpr UprightNeighbours single{.leastGain = 1, .longestLine = 14, .shortestSeries = 1};
@@ -278,7 +310,10 @@ static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const P
         pages.Try(withUprightNames(needs, areUpright, room.turnedLetters, line), areUpright, line);
     }
     PageColumns page = pages.Best();
-    markWholeWords(page, withUprightNames(needs, page.areNamesUpright, room.turnedLetters, page.uprightLine));
+    const std::vector<ColumnNeed> turned =
+        withUprightNames(needs, page.areNamesUpright, room.turnedLetters, page.uprightLine);
+    page = withUsedLastPage(page, turned, room);
+    markWholeWords(page, turned);
     return page;
 }
 

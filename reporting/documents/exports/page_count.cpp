@@ -78,7 +78,7 @@ double PageCount::HeightOf(const Lines& lines, double letters, double width, con
 }
 
 double PageCount::HeightOfUprightNames(const PageColumns& page) const {
-    const auto [height, isNew] = uprightNames.try_emplace(page.uprightLine);
+    const auto [height, isNew] = heightsOfNames.try_emplace({page.uprightLine, page.areNamesUpright});
     for (std::size_t column = 0; isNew && column < columns.size(); column++)
         if (page.areNamesUpright[column])
             height->second = std::max(height->second,

@@ -56,7 +56,9 @@ private:
     PageMeasures measures;
     std::vector<Column> columns;
     std::size_t rows = 0;
-    mutable std::map<double, double> uprightNames;  // how high they are, by the length of their lines
+    using UprightNames =
+        std::pair<double, std::vector<bool>>;  // the length of their lines, and their columns
+    mutable std::map<UprightNames, double> heightsOfNames;
 };
 
 }  // namespace reporting

@@ -174,7 +174,7 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
 }
 
 PageCount pageCount(const ExportTable& table) {
-    constexpr double unsure = 0.01, titleHeight = 1.15 * titleSize + double(gapBelowTitle) / perPoint,
+    constexpr double unsure = 0.025, titleHeight = 1.15 * titleSize + double(gapBelowTitle) / perPoint,
                      border = 0.5;
     return PageCount(table, {.shortSide = (1 - unsure) * (shortSide - 2 * margin) / perPoint,
                              .longSide = (1 - unsure) * (longSide - 2 * margin) / perPoint,

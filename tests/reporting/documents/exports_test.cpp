@@ -965,6 +965,32 @@ TEST(PageColumns, TakesNoSecondPageOfTheLargestPaperForAFewRows) {
     EXPECT_LE(page.zoom, fitting);
 }
 
+TEST(PageColumns, SavesALastPageWithAFewRowsOrUsesIt) {
+    const ColumnNeed note{
+        .whole = 1000, .least = 50, .texts = std::vector(10, TextSize{{1000}}), .widestText = 1000};
+    auto columnsWith = [&](const std::function<double(const PageColumns&)>& pagesWith) {
+        return columnsOnPages(std::vector(9, note), {.upright = 500,
+                                                     .lying = 750,
+                                                     .rows = 45,
+                                                     .mayRowsBeLower = false,
+                                                     .turnedLetters = 9,
+                                                     .pagesWith = pagesWith});
+    };
+    const PageColumns usual = columnsWith([](const PageColumns&) { return 1.9; });
+    constexpr double missing = 12;
+    const PageColumns saved = columnsWith([&](const PageColumns& page) {
+        return 1 + (usual.widths[1] + missing - page.widths[1]) / page.widths[1];
+    });
+    EXPECT_GE(saved.widths[1], usual.widths[1] + missing);
+    EXPECT_NEAR(std::accumulate(saved.widths.begin(), saved.widths.end(), 0.0) * saved.zoom,
+                750 * saved.sheet, 0.1);
+    const double fitting = 1.1 * usual.zoom;
+    const PageColumns used =
+        columnsWith([&](const PageColumns& page) { return page.zoom <= fitting ? 1.1 : 2.1; });
+    EXPECT_GT(used.zoom, usual.zoom);
+    EXPECT_LE(used.zoom, fitting);
+}
+
 // A page that lies has room for fewer rows, so it must be worth it.
 TEST(PageColumns, GivesLettersRoomOnPagesThatLie) {
     const ColumnNeed number{35, 35, std::vector(10, TextSize{{25}})};
