@@ -225,8 +225,10 @@ static void nameClasses(const DataTypes& types, ORX_DATATYPE type, uint8_t* valu
         nameClasses(types, member.type, value + member.offset);
 }
 
-// Of an array that keeps its block: a copy of that has them from then on.
-static ORX_ERROR emptyElements(Interpreter& interpreter, const DataTypes& types, ORX_DESCR& array) {
+// Of an array that keeps its block: a copy of that has them from then on. Where memory is full and nobody
+// else uses them, they are released in their place.
+static ORX_ERROR emptyElements(Interpreter& interpreter, const DataTypes& types, ORX_DESCR& array,
+                               const uint8_t* top) {
     ORX_ARRAY_BLOCK& block = *arrayBlock(array);
     size_t bytes = size_t{array.length} * block.elementSize;
     if (isNumericType(typeCodeOf(block.elementType))) {
@@ -236,15 +238,20 @@ static ORX_ERROR emptyElements(Interpreter& interpreter, const DataTypes& types,
     size_t start = size_t(block.Elements() - reinterpret_cast<uint8_t*>(&block));
     ORX_DESCR old = array;
     old.data = static_cast<char*>(interpreter.thread.Heap().Alloc(start + bytes));
-    if (!old.data) return Message::OutOfMemory;
+    const bool isCopied = old.data;
+    ORX_ERROR error = 0;
+    if (!isCopied) {
+        if (isInUse(interpreter, array, top)) return Message::OutOfMemory;
+        error = applyDataOpToArray(interpreter.thread, types, array, DataOperation::Release);
+    }
     {
         LockGuard objects(objectVariablesLock);
-        std::memcpy(old.data, &block, start + bytes);
+        if (isCopied) std::memcpy(old.data, &block, start + bytes);
         std::memset(block.Elements(), 0, bytes);
         for (int i = 0; i < array.length; i++)
             nameClasses(types, block.elementType, block.Elements() + size_t(i) * block.elementSize);
     }
-    return letGo(interpreter, types, array, old);
+    return isCopied ? letGo(interpreter, types, array, old) : error;
 }
 
 static void erase(Stack& stack) {
@@ -256,7 +263,7 @@ static void erase(Stack& stack) {
     DataTypes types = typesOf(interpreter.instance, *block);
     ORX_ERROR error = 0;
     if (!(array.flags & descriptorFlag::dynamicArray))
-        error = emptyElements(interpreter, types, array);
+        error = emptyElements(interpreter, types, array, stack.top);
     else if (block->dimensions)
         error = exchangeBlock(interpreter, array, types, {}, 0);
     if (error) throw orxError(error);
