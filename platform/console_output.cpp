@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <stdio_ext.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -132,6 +133,10 @@ void ConsoleOutput::EndBySignal(int signal) {
     std::signal(signal, SIG_DFL);
     kill(getpid(), signal);
     while (true) ::pause();
+}
+
+void flushPrinted() {
+    if (__fpending(stdout) > 0) std::fflush(stdout);
 }
 
 }  // namespace platform

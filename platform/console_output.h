@@ -31,4 +31,7 @@ private:
     std::thread watcher;
 };
 
+// Before code of others runs, which may end the program: what was printed so far isn't lost with it.
+void flushPrinted();
+
 }  // namespace platform

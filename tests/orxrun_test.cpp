@@ -124,6 +124,16 @@ TEST_F(OrxrunTest, ShowsWhatWasPrintedWhileItWaitsAndWhenItIsStopped) {
     EXPECT_EQ(Errors(), "orxrun: ended by a signal: Terminated\n");
 }
 
+TEST_F(OrxrunTest, KeepsWhatWasPrintedWhenALibraryEndsTheProgram) {
+    for (const char* end : {"abort", "_exit"}) {
+        std::ofstream(folder / "end.orx")
+            << "Declare Sub Leave Lib \"libc.so.6\" Alias \"" << end << "\" (ByVal status As Long)\n"
+            << "Sub Main\nPrint \"step 1\"\nLeave 3\nPrint \"step 2\"\nEnd Sub\n";
+        Run("end.orx");
+        EXPECT_EQ(Output(), "step 1\n") << end;
+    }
+}
+
 TEST_F(OrxrunTest, RunsTheExampleThatReads) {
     fs::copy("examples/sales.orx", folder);
     std::ofstream(folder / "orders") << "North, 3/14/26, 250.50\nWest, soon, 5\nnorth, 4/1/26, 1200\n";

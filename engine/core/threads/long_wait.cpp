@@ -10,6 +10,7 @@
 #include "core/errors/error.h"
 #include "core/instance/current_guard.h"
 #include "core/threads/thread.h"
+#include "platform/console_output.h"
 #include "platform/forks.h"
 
 static constexpr std::chrono::milliseconds pollInterval{20};
@@ -134,6 +135,7 @@ __attribute__((constructor)) void forgetHelperInForks() {
 }  // namespace
 
 bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt) {
+    platform::flushPrinted();
     std::shared_ptr<Helper> helper = std::exchange(idle.helper, nullptr);
     if (!helper) helper = Helper::Start();
     bool canBeInterrupted = interrupt != nullptr;
