@@ -388,6 +388,14 @@ std::string ErrorAdvice::AboutMember(const HostClass& type, std::string_view nam
     return similar.empty() ? "" : "did you mean " + similar + "?";
 }
 
+// A Variant may hold an object, but only the class of a variable tells which members there are.
+const char* ErrorAdvice::AboutNoMembers(const Symbol* owner, ORX_DATATYPE type) {
+    bool isVariable = owner && (owner->kind == SymbolKind::Variable || owner->kind == SymbolKind::Parameter);
+    return isVariable && typeCodeOf(type) == TypeCode::Variant
+               ? "to use an object's members, declare it As Object or as its class"
+               : "";
+}
+
 // A variable that needs no declaration, but is misspelt when nothing ever sets it.
 std::string ErrorAdvice::AboutNewVariable(std::string_view name) const {
     if (setsVariable(WholeLine(), name)) return "";

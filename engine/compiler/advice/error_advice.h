@@ -57,6 +57,7 @@ public:
     static std::string FieldsOf(const SymbolTable& record);
     // About a member that nobody knows, or that can't be used in this way.
     static std::string AboutMember(const HostClass& type, std::string_view name, bool isSet);
+    static const char* AboutNoMembers(const Symbol* owner, ORX_DATATYPE type);  // that has none
     std::string AboutNewVariable(std::string_view name) const;
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
     // Why it can't have that type. Empty: it is no constant, or nobody knows.

@@ -273,11 +273,12 @@ void NameResolver::AddDefaultMember(const Request& request, NamePart& part, ORX_
     part.next = NewNamePart("");
 }
 
-int16_t NameResolver::RefuseMember(const char* name) {
-    if (compiler.advice.IsOfFailedDeclaration(name))
+int16_t NameResolver::RefuseMember(const NamePart& owner, ORX_DATATYPE type) {
+    if (compiler.advice.IsOfFailedDeclaration(owner.name))
         compiler.errors.SkipLine();
     else
-        compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(name));
+        compiler.errors.With(ErrorAdvice::AboutNoMembers(owner.symbol, type))
+            .RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(owner.name));
     return Message::AlreadyReported;
 }
 
@@ -285,7 +286,7 @@ int16_t NameResolver::BindField(NamePart& previous, NamePart& part, ORX_DATATYPE
     TypeDescriptor* record = owner & ORX_DATATYPE_STRUCTURE
                                  ? descriptorFromTypeHandle(compiler.instance, typeHandleOf(owner))
                                  : nullptr;
-    if (!record) return RefuseMember(previous.name);
+    if (!record) return RefuseMember(previous, owner);
     part.symbol = record->members.Find(part.name);
     part.member = nullptr;
     if (part.symbol) return 0;
@@ -299,7 +300,7 @@ int16_t NameResolver::BindField(NamePart& previous, NamePart& part, ORX_DATATYPE
 int16_t NameResolver::BindMember(Request& request, NamePart& previous, NamePart& part, ORX_DATATYPE owner) {
     previous.flags |= partNotNothing;
     HostClass* type = classFromType(compiler.instance, owner);
-    if (!type) return RefuseMember(previous.name);
+    if (!type) return RefuseMember(previous, owner);
     OverloadError error;
     part.member = nullptr;
     if (!ResolveMember(request, *type, part, error)) {
