@@ -108,6 +108,8 @@ void endProcedure(Parser& parser, const Operand& head, const Operand& frame, con
 }
 
 void abandonProcedure(Parser& parser) {
+    bool isKnown = !std::exchange(parser.state.procedureKind, 0);  // the End of each block leads here again
+    if (isKnown) return;
     parser.errors.RaiseError(Message::InvalidProcedureDefinition);
     parser.procedures.AbandonHeader(std::exchange(parser.state.currentProcedure, nullptr));
 }
