@@ -31,5 +31,5 @@ TEST(Opcodes, HaveTheirListedNames) {
     EXPECT_STREQ(opcodeName(148), "ARRAY_INDEX&SAVE");
     EXPECT_STREQ(opcodeName(Opcode::PUSH_NULL), "NULL");
     EXPECT_STREQ(opcodeName(325), "Illegal OpCode");
-    EXPECT_STREQ(opcodeName(407), "Illegal OpCode");
+    EXPECT_STREQ(opcodeName(413), "Illegal OpCode");
 }

@@ -269,15 +269,6 @@ TEST_F(Variants, ComputeAtTheLimits) {
     }
 }
 
-TEST_F(Variants, CompareStringsAsTheLatestOptionCompareSays) {
-    setOptionCompare(StringComparison::Binary);
-    EXPECT_EQ(Compute("Sa", operators::less, "SB"), "I0");
-    EXPECT_EQ(operators::less.Row(ORX_VT_STRING).opcode, Opcode::LT_STR_BIN);
-    setOptionCompare(StringComparison::Text);
-    EXPECT_EQ(Compute("Sa", operators::less, "SB"), "I-1");
-    EXPECT_EQ(operators::less.Row(ORX_VT_STRING).opcode, Opcode::LT_STR);
-}
-
 TEST_F(Variants, ServeHosts) {
     int32_t number = 7;
     ORX_VARIANT reference{}, text, copy;

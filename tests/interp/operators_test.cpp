@@ -153,5 +153,5 @@ TEST_F(Expressions, StringsAndVariants) {
 }
 
 TEST_F(Expressions, PassOverUnknownOpcodes) {
-    CheckIntegers({{"PUSHI_5|325|407|65535|NOP|PUSH_CON8 9|PUSHI_1|ADD_I", "6"}});
+    CheckIntegers({{"PUSHI_5|325|413|65535|NOP|PUSH_CON8 9|PUSHI_1|ADD_I", "6"}});
 }

@@ -74,6 +74,36 @@ TEST_F(Macros, GoOnWithWhatOtherModulesGive) {
     EXPECT_EQ(Run("main"), "two 1  2 -1 ");
 }
 
+// Each module compares as its own Option Compare says, whichever was compiled last.
+TEST_F(Macros, CompareAsTheirOwnModuleSays) {
+    const std::string comparisons = R"(
+        Sub Compare
+            Dim a, b, s As String
+            a = "ab": b = "AB": s = "AB"
+            Print a = b; a <> b; a < b; a <= b; a > b; a >= b; a = s; a = "AB"; a & "" = b;
+            Select Case a
+                Case b: Print "same";
+            End Select
+            If a = b Then Print "equal";
+            If a > "AB" Then Print "above";
+            Print InStr(a, b); StrComp(a, b); a Like b; "ab" = "AB";
+        End Sub
+        )";
+    const std::string byBytes = " 0 -1  0  0 -1 -1  0  0  0 above 0  1  0  0 ";
+    const std::string byLetters = "-1  0  0 -1  0 -1 -1 -1 -1 sameequal 1  0 -1 -1 ";
+    auto compile = [&](const std::string& name, const char* option, const char* other) {
+        Compile(name, option + comparisons + "Declare Sub Other BasicLib \"" + other +
+                          "\" Alias \"Compare\"\n" + "Sub Main\nCompare\nPrint \"|\";\nOther\nEnd Sub\n");
+    };
+    for (const char* binary : {"", "Option Compare Binary\n"}) {
+        compile("bytes", binary, "letters");
+        compile("letters", "Option Compare Text\n", "bytes");
+        EXPECT_EQ(Run("bytes"), byBytes + "|" + byLetters);
+        compile("bytes", binary, "letters");
+        EXPECT_EQ(Run("letters"), byLetters + "|" + byBytes);
+    }
+}
+
 TEST_F(Macros, ShareGlobals) {
     std::string shared = R"(
         Type Item

@@ -60,8 +60,11 @@ void OperatorCode::CompleteNames(Operand& left, Operand& right) {
     compiler.access.LoadNameOperand(right);
 }
 
-void OperatorCode::BinaryOperator(const Operator& operation, Operand& result, Operand& left, Operand& right) {
+void OperatorCode::BinaryOperator(const Operator& anyOperation, Operand& result, Operand& left,
+                                  Operand& right) {
     if (RefuseArrays(result, left, right)) return;
+    bool ignoresCase = anyOperation.underCompareText && compiler.options.compare == OptionCompare::Text;
+    const Operator& operation = ignoresCase ? *anyOperation.underCompareText : anyOperation;
     if (operation.memberName && IsClassOperand(left))
         return CallMember(operation.memberName, result, left, right);
     if (operation.reverseMemberName && IsClassOperand(right))

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "compiler/compiler_part.h"
 #include "compiler/emit/operand.h"
 #include "core/values/operators.h"

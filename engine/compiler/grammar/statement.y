@@ -140,10 +140,9 @@ option_clause
     | T_STRING_LITERAL { setOptionText(parser, $T_STRING_LITERAL); }
     | T_EXPLICIT { setOptionExplicit(parser, $T_EXPLICIT); }
     | T_COMPARE T_TEXT
-      { chooseOptionCompare(parser, $T_COMPARE, $T_TEXT, OptionCompare::Text, StringComparison::Text); }
+      { chooseOptionCompare(parser, $T_COMPARE, $T_TEXT, OptionCompare::Text); }
     | T_COMPARE T_BINARY
-      { chooseOptionCompare(parser, $T_COMPARE, $T_BINARY, OptionCompare::Binary,
-                         StringComparison::Binary); }
+      { chooseOptionCompare(parser, $T_COMPARE, $T_BINARY, OptionCompare::Binary); }
     | T_BASE error { parser.errors.RaiseError(Message::OptionBaseOutOfRange); }
     | T_BASE T_NUMBER { setOptionBase(parser, $T_BASE, $T_NUMBER); }
     ;

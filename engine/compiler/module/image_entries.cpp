@@ -42,7 +42,6 @@ void ImageEntries::RegisterHostItems(ORX_DATATYPE classType) {
     ModuleVariable lock{ORX_DATATYPE(TypeCode::Lock), compiler.storage.AllocateData(lockSize), lockFlags};
     compiler.module.AddVariable("_", lock, lockSize, ModuleBuilder::moduleScope);
     compiler.options.compare = OptionCompare::NotStated;
-    setOptionCompare(StringComparison::Binary);
     if (classType) return RegisterClassReference(classType);
 
     // Others enter the module when the source uses them.

@@ -16,15 +16,13 @@ void setOptionExplicit(Parser& parser, const Operand& keyword) {
     parser.options.optionExplicit = true;
 }
 
-void chooseOptionCompare(Parser& parser, const Operand& keyword, const Operand& way, OptionCompare option,
-                         StringComparison comparison) {
+void chooseOptionCompare(Parser& parser, const Operand& keyword, const Operand& way, OptionCompare option) {
     parser.CheckEnabled(keyword.keywordId);
     parser.CheckEnabled(way.keywordId);
     if (parser.options.compare != OptionCompare::NotStated) {
         parser.errors.RaiseError(Message::DuplicateOption);
         return;
     }
-    setOptionCompare(comparison);
     parser.options.compare = option;
 }
 

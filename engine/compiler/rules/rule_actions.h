@@ -22,8 +22,7 @@ void unexpectedEnd(Parser& parser);
 // options.cpp
 void setOptionText(Parser& parser, const Operand& literal);
 void setOptionExplicit(Parser& parser, const Operand& keyword);
-void chooseOptionCompare(Parser& parser, const Operand& keyword, const Operand& way, OptionCompare option,
-                         StringComparison comparison);
+void chooseOptionCompare(Parser& parser, const Operand& keyword, const Operand& way, OptionCompare option);
 void setOptionBase(Parser& parser, const Operand& keyword, const Operand& base);
 
 // procedures.cpp

@@ -98,7 +98,7 @@ static_assert(
     [] {
         for (uint16_t number = 0; number < opcodeCount; number++)
             if (opcodeTable[number].number != number) return false;
-        return opcodeCount == 407;
+        return opcodeCount == 413;
     }(),
     "the opcode table has to be dense and in order");
 

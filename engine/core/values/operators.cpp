@@ -28,7 +28,7 @@ struct Names {
 
 constexpr Operator describe(Names names, const Operator::Types& typeTable,
                             std::initializer_list<Entry> entries) {
-    Operator description{names.name, names.member, names.reverseMember, &typeTable, {}, {}};
+    Operator description{names.name, names.member, names.reverseMember, &typeTable, {}, nullptr};
     description.rows.fill({});  // g++ 12 zeroes rows that nothing but their initialisers has set
     for (const Entry& entry : entries) {
         description.rows[entry.type] = {entry.type, entry.opcode, entry.evaluate, entry.takesTemporary};
@@ -49,11 +49,11 @@ constexpr Operator describeAddition(const char* name) {
 }
 
 struct ComparisonOpcodes {
-    Opcode integer, longInteger, single, doubleNumber, currency, text, binaryText, variant;
+    Opcode integer, longInteger, single, doubleNumber, currency, text, variant;
 };
 
 template <typename Relation>
-constexpr Operator comparison(Names names, ComparisonOpcodes opcodes) {
+constexpr Operator comparison(Names names, ComparisonOpcodes opcodes, const Operator& underCompareText) {
     Operator description =
         describe(names, types<comparisonType>,
                  {{ORX_VT_INTEGER, opcodes.integer, storeComparison<int16_t, Relation>},
@@ -62,13 +62,23 @@ constexpr Operator comparison(Names names, ComparisonOpcodes opcodes) {
                   {ORX_VT_DOUBLE, opcodes.doubleNumber, storeComparison<double, Relation>},
                   {ORX_VT_CURRENCY, opcodes.currency, storeComparison<ORX_CURRENCY, Relation>},
                   {ORX_VT_DATE, opcodes.doubleNumber, storeComparison<double, Relation>},
-                  {ORX_VT_STRING, opcodes.text, storeComparison<compareStringsText, Relation>}});
+                  {ORX_VT_STRING, opcodes.text, storeComparison<compareStringsBinary, Relation>}});
     for (OperatorRow& row : description.rows) {
         if (row.IsAllowed()) row.result = ORX_VT_INTEGER;
     }
-    description.binaryStringRow = {ORX_VT_INTEGER, opcodes.binaryText,
-                                   storeComparison<compareStringsBinary, Relation>};
     description.rows[ORX_VT_VARIANT] = {ORX_VT_VARIANT, opcodes.variant};
+    description.underCompareText = &underCompareText;
+    return description;
+}
+
+// The same comparison without regard to case.
+template <typename Relation>
+constexpr Operator ignoringCase(Operator description, Opcode text, Opcode variant) {
+    OperatorRow& strings = description.rows[ORX_VT_STRING];
+    strings.opcode = text;
+    strings.evaluate = storeComparison<compareStringsText, Relation>;
+    description.rows[ORX_VT_VARIANT].opcode = variant;
+    description.underCompareText = nullptr;
     return description;
 }
 
@@ -140,18 +150,24 @@ constinit const Operator concatenation =
     describe({"concatenation", ".&", ".REV&"}, types<stringType, NullRule::Both>,
              {{ORX_VT_STRING, STRCAT, concatenate, temporary}, {ORX_VT_VARIANT, CAT_V, nullptr, temporary}});
 
-constinit const Operator notEqual = comparison<std::not_equal_to<>>(
-    {"<>", ".<>", ".REV<>"}, {NE_I, NE_L, NE_F, NE_D, NE_C, NE_STR, NE_STR_BIN, NE_V});
-constinit const Operator equal = comparison<std::equal_to<>>(
-    {"=", ".EQ", ".REVEQ"}, {EQ_I, EQ_L, EQ_F, EQ_D, EQ_C, EQ_STR, EQ_STR_BIN, EQ_V});
-constinit const Operator less =
-    comparison<std::less<>>({"<", ".<", ".REV<"}, {LT_I, LT_L, LT_F, LT_D, LT_C, LT_STR, LT_STR_BIN, LT_V});
-constinit const Operator lessOrEqual = comparison<std::less_equal<>>(
-    {"<=", ".<=", ".REV<="}, {LE_I, LE_L, LE_F, LE_D, LE_C, LE_STR, LE_STR_BIN, LE_V});
-constinit const Operator greater = comparison<std::greater<>>(
-    {">", ".>", ".REV>"}, {GT_I, GT_L, GT_F, GT_D, GT_C, GT_STR, GT_STR_BIN, GT_V});
-constinit const Operator greaterOrEqual = comparison<std::greater_equal<>>(
-    {">=", ".>=", ".REV>="}, {GE_I, GE_L, GE_F, GE_D, GE_C, GE_STR, GE_STR_BIN, GE_V});
+constexpr Operator notEqual = comparison<std::not_equal_to<>>(
+    {"<>", ".<>", ".REV<>"}, {NE_I, NE_L, NE_F, NE_D, NE_C, NE_STR_BIN, NE_V}, notEqualText);
+constexpr Operator notEqualText = ignoringCase<std::not_equal_to<>>(notEqual, NE_STR, NE_V_TEXT);
+constexpr Operator equal = comparison<std::equal_to<>>(
+    {"=", ".EQ", ".REVEQ"}, {EQ_I, EQ_L, EQ_F, EQ_D, EQ_C, EQ_STR_BIN, EQ_V}, equalText);
+constexpr Operator equalText = ignoringCase<std::equal_to<>>(equal, EQ_STR, EQ_V_TEXT);
+constexpr Operator less =
+    comparison<std::less<>>({"<", ".<", ".REV<"}, {LT_I, LT_L, LT_F, LT_D, LT_C, LT_STR_BIN, LT_V}, lessText);
+constexpr Operator lessText = ignoringCase<std::less<>>(less, LT_STR, LT_V_TEXT);
+constexpr Operator lessOrEqual = comparison<std::less_equal<>>(
+    {"<=", ".<=", ".REV<="}, {LE_I, LE_L, LE_F, LE_D, LE_C, LE_STR_BIN, LE_V}, lessOrEqualText);
+constexpr Operator lessOrEqualText = ignoringCase<std::less_equal<>>(lessOrEqual, LE_STR, LE_V_TEXT);
+constexpr Operator greater = comparison<std::greater<>>(
+    {">", ".>", ".REV>"}, {GT_I, GT_L, GT_F, GT_D, GT_C, GT_STR_BIN, GT_V}, greaterText);
+constexpr Operator greaterText = ignoringCase<std::greater<>>(greater, GT_STR, GT_V_TEXT);
+constexpr Operator greaterOrEqual = comparison<std::greater_equal<>>(
+    {">=", ".>=", ".REV>="}, {GE_I, GE_L, GE_F, GE_D, GE_C, GE_STR_BIN, GE_V}, greaterOrEqualText);
+constexpr Operator greaterOrEqualText = ignoringCase<std::greater_equal<>>(greaterOrEqual, GE_STR, GE_V_TEXT);
 
 constinit const Operator logicalNot = describe({"NOT", ".NOT", ".REVNOT"}, notTypes,
                                                {{ORX_VT_INTEGER, NOT_I, applyOne<int16_t, bitNot<int16_t>>},
@@ -269,10 +285,6 @@ constinit const Operator toVariant = conversion("CVAR", ORX_VT_VARIANT,
                                                  {ORX_VT_VARIANT, HALT}});
 
 }  // namespace operators
-
-void setOptionCompare(StringComparison comparison) {
-    Operator::comparesBinary = comparison == StringComparison::Binary;
-}
 
 const Operator* conversionTo(ORX_VARTYPE target) {
     static constexpr const Operator* conversions[] = {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 
 #include "core/codes/opcodes.h"
 #include "core/codes/types.h"
@@ -26,10 +25,6 @@ struct OperatorRow {
     bool takesTemporary = false;   // the instruction names a temporary for its String or Variant
 };
 
-// How comparisons of Strings treat letters, in the whole process: the latest compile has it so.
-enum class StringComparison : uint16_t { Binary = 1, Text = 2 };
-void setOptionCompare(StringComparison comparison);
-
 class Operator {
 public:
     // The type that operands of these types are brought to. Null: the result is Null. A type that has no row:
@@ -38,11 +33,7 @@ public:
         return ORX_VARTYPE((*types)[Index(left)][Index(right)]);
     }
 
-    const OperatorRow& Row(ORX_VARTYPE computingType) const {
-        bool comparesStrings = computingType == ORX_VT_STRING && binaryStringRow.IsAllowed();
-        return comparesStrings && comparesBinary.load(std::memory_order_relaxed) ? binaryStringRow
-                                                                                 : rows[Index(computingType)];
-    }
+    const OperatorRow& Row(ORX_VARTYPE computingType) const { return rows[Index(computingType)]; }
 
     static constexpr std::size_t typeCount = ORX_VT_VARIANT + 2;  // the last for all that have no rows
     using Types = std::array<std::array<uint8_t, typeCount>, typeCount>;
@@ -52,16 +43,12 @@ public:
     const char* reverseMemberName;  // the same when only the right operand is an object
     const Types* types;
     std::array<OperatorRow, typeCount> rows;  // by the type in which they compute
-    OperatorRow binaryStringRow;              // of comparisons, under Option Compare Binary
+    const Operator* underCompareText;         // null but for comparisons
 
 private:
-    friend void setOptionCompare(StringComparison comparison);
-
     static constexpr std::size_t Index(ORX_VARTYPE type) {
         return type <= ORX_VT_VARIANT ? std::size_t{type} : typeCount - 1;
     }
-
-    static inline std::atomic<bool> comparesBinary = false;
 };
 
 namespace operators {
@@ -70,6 +57,8 @@ extern const Operator addition, plus;  // the same but for the name in messages;
 extern const Operator subtraction, negation, multiplication, division, integerDivision, exponentiation;
 extern const Operator modulo, concatenation;
 extern const Operator notEqual, equal, less, lessOrEqual, greater, greaterOrEqual;
+extern const Operator notEqualText, equalText, lessText, lessOrEqualText;  // without regard to case
+extern const Operator greaterText, greaterOrEqualText;
 extern const Operator logicalNot, logicalAnd, logicalOr, logicalXor, implication, equivalence;
 extern const Operator toNull, toInteger, toLong, toSingle, toDouble, toCurrency, toDate, toString, toVariant;
 

@@ -50,15 +50,27 @@ inline constexpr Form formOf<operators::modulo> = Form::Remainder;
 template <>
 inline constexpr Form formOf<operators::equal> = Form::Equal;
 template <>
+inline constexpr Form formOf<operators::equalText> = Form::Equal;
+template <>
 inline constexpr Form formOf<operators::notEqual> = Form::NotEqual;
+template <>
+inline constexpr Form formOf<operators::notEqualText> = Form::NotEqual;
 template <>
 inline constexpr Form formOf<operators::less> = Form::Less;
 template <>
+inline constexpr Form formOf<operators::lessText> = Form::Less;
+template <>
 inline constexpr Form formOf<operators::lessOrEqual> = Form::LessOrEqual;
+template <>
+inline constexpr Form formOf<operators::lessOrEqualText> = Form::LessOrEqual;
 template <>
 inline constexpr Form formOf<operators::greater> = Form::Greater;
 template <>
+inline constexpr Form formOf<operators::greaterText> = Form::Greater;
+template <>
 inline constexpr Form formOf<operators::greaterOrEqual> = Form::GreaterOrEqual;
+template <>
+inline constexpr Form formOf<operators::greaterOrEqualText> = Form::GreaterOrEqual;
 
 inline bool areWhole(const ORX_VARIANT& left, const ORX_VARIANT& right) {
     static_assert(ORX_VT_LONG == (ORX_VT_INTEGER ^ 1));
