@@ -247,16 +247,16 @@ public:
         if (!entry) return {};
         std::vector<std::string> texts;
         for (const ForeignKeyColumn& key : catalogue.ForeignKeys(entry->first)) {
-            auto referenced = known.find(key.referencedTable);
-            if (referenced == known.end()) continue;
-            const Table& other = *referenced->second;
+            const DatabaseTables::Entry* referenced = database.Find(key.referencedTable);
+            if (!referenced || !known.contains(referenced->first)) continue;
+            const Table& other = *known.at(referenced->first);
             bool isOriginal = table->IsAlias() && table->aliasOf == other.Id();
             // The universe may know the tables as they were before.
-            bool isWhole =
-                universe.FindColumn(table, key.column) && universe.FindColumn(other, key.referencedColumn);
-            if (isWhole && !isOriginal)
-                texts.push_back(nameInSql(universe, *table, key.column) + '=' +
-                                nameInSql(universe, *other, key.referencedColumn));
+            const TableColumn* column = universe.FindColumn(table, key.column);
+            const TableColumn* otherColumn = universe.FindColumn(other, key.referencedColumn);
+            if (column && otherColumn && !isOriginal)
+                texts.push_back(nameInSql(universe, *table, column->name) + '=' +
+                                nameInSql(universe, *other, otherColumn->name));
         }
         return texts;
     }

@@ -59,4 +59,14 @@ const DatabaseTables::Entry* DatabaseTables::Find(const Universe& universe, cons
     return found;
 }
 
+const DatabaseTables::Entry* DatabaseTables::Find(const CatalogueTable& referenced) const {
+    if (auto found = tables.find(referenced); found != tables.end()) return &*found;
+    auto [from, to] = byName.equal_range(platform::toLowerUnicode(referenced.name));
+    auto found = std::find_if(from, to, [&](const auto& named) {
+        const CatalogueTable& table = named.second->first;
+        return table.qualifier == referenced.qualifier && table.owner == referenced.owner;
+    });
+    return found == to ? nullptr : found->second;
+}
+
 }  // namespace reporting

@@ -28,6 +28,8 @@ public:
     // The same for a table of a universe; an alias has that of its table. One in other letter case isn't
     // taken when another table of the universe has just its name.
     const Entry* Find(const Universe& universe, const Table& table) const;
+    // The one that a key refers to, which SQLite names in the letter case of the key's declaration.
+    const Entry* Find(const CatalogueTable& referenced) const;
 
 private:
     std::map<CatalogueTable, std::vector<TableColumn>> tables;

@@ -108,6 +108,16 @@ TEST_F(JoinDetection, JoinsOfAKeyOfSeveralColumnsHoldTogether) {
               "bill_line.firm=bill.firm 3\nbill_line.bill_no=bill.no 3\n");
 }
 
+TEST_F(JoinDetection, KnowsTablesThatKeysNameInOtherLetterCase) {
+    const char* tables =
+        "CREATE TABLE County (Id INTEGER PRIMARY KEY);"
+        "CREATE TABLE town (id INTEGER PRIMARY KEY, area INT REFERENCES county(ID), land INT REFERENCES "
+        "COUNTY)";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
+    AddFromDatabase({"County", "town"});
+    EXPECT_EQ(Found({.strategy = JoinStrategy::foreignKeys}), "town.land=County.Id\ntown.area=County.Id\n");
+}
+
 TEST_F(JoinDetection, JoinsATableThatRefersToItselfWithAnAlias) {
     const char* person = "CREATE TABLE person (id INTEGER PRIMARY KEY, boss INT REFERENCES person)";
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(person) + "'").c_str()), 0);
