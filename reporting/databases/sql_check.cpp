@@ -95,6 +95,11 @@ std::string faultOf(const Universe& universe, Connection& connection, const Cond
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join) {
+    if (const std::vector<Total> totals = findTotals(join.text); !totals.empty()) {
+        const std::string total(totals.front().In(join.text));
+        return "A join compares single rows, which have no " + total +
+               ". Write a query in parentheses: (SELECT " + total + " FROM ...).";
+    }
     return faultOfText(universe, connection, join.text, [&] {
         return ItemSql{"", join.text, tablesIn(universe, join.text)};
     });

@@ -90,6 +90,13 @@ TEST_F(Integrity, LetsTheDatabaseReadSqlWithoutRunningIt) {
     universe.Joins().Modify(universe.Joins()[0].Id(), [](JoinValues& values) { values.text += " and"; });
     EXPECT_TRUE(
         Only(Check::joins).starts_with("Joins: 1 finding\n  country.region_id=region.region_id and: "));
+    universe.Joins().Modify(universe.Joins()[0].Id(), [](JoinValues& values) {
+        values.text = "country.region_id=region.region_id and max(region.region_id)>0";
+    });
+    EXPECT_EQ(Only(Check::joins),
+              "Joins: 1 finding\n  country.region_id=region.region_id and max(region.region_id)>0: A join "
+              "compares single rows, which have no max(region.region_id). Write a query in parentheses: "
+              "(SELECT max(region.region_id) FROM ...).\n");
 }
 
 TEST_F(Integrity, ComparesCardinalities) {
