@@ -6,12 +6,12 @@
 #include "designeragent/classes/moved_items.h"
 #include "designeragent/items/date_periods.h"
 #include "designeragent/items/item_use.h"
+#include "designeragent/items/new_columns.h"
 #include "designeragent/items/select_text.h"
 #include "platform/lists_in_words.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/universe_error.h"
 
 using namespace reporting;
@@ -443,8 +443,8 @@ static void putText(Universe& universe, ElementReference item, const std::string
 }
 
 void ClassTree::StoreText(ElementReference item, const std::string& text) {
+    checkNewColumns(document, textOf(document.Universe(), item), text, CheckOf(item, text));
     document.Run("Edit Text", [&](Universe& universe) {
-        checkNewColumns(universe, textOf(universe, item), text);
         putText(universe, item, text);
         return true;
     });

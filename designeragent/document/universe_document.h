@@ -99,6 +99,10 @@ public:
 
     reporting::DatabaseCapabilities databaseCan;  // as far as it was asked
 
+    // What the database finds wrong with a text, as the user is told; empty: nothing. Nothing: it gave no
+    // answer. Windows set it, since a user may stop the question.
+    std::function<std::optional<std::string>(const FormulaText::Check&)> findFault;
+
     bool isReadOnly = false;  // commands are refused with a UniverseError
 
     [[nodiscard]] Subscription Listen(std::function<void(DocumentChange)> listener);

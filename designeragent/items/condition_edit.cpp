@@ -1,11 +1,11 @@
 #include "designeragent/items/condition_edit.h"
 
+#include "designeragent/items/new_columns.h"
 #include "reporting/databases/sql_check.h"
-#include "reporting/universe/sql_tables.h"
 
 void ConditionEdit::Prepare() {
-    const reporting::Universe& universe = document.Universe();
-    checkNewColumns(universe, (*universe.Conditions().Find(Item().id))->where, values.where);
+    const reporting::PredefinedCondition& stored = *document.Universe().Conditions().Find(Item().id);
+    checkNewColumns(document, stored->where, values.where, SqlCheck());
 }
 
 ItemEdit::Check ConditionEdit::SqlCheck() const {

@@ -7,6 +7,7 @@
 
 #include "designeragent/items/date_periods.h"
 #include "designeragent/items/item_use.h"
+#include "designeragent/items/new_columns.h"
 #include "designeragent/items/select_text.h"
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
@@ -15,7 +16,6 @@
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
@@ -124,9 +124,9 @@ void ObjectEdit::Prepare() {
     } else if (values.detailOf == 0) {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
-    const ObjectValues& stored = **document.Universe().Objects().Find(Item().id);
+    const ObjectValues stored = **document.Universe().Objects().Find(Item().id);
     for (const auto text : {&ObjectValues::select, &ObjectValues::where})
-        checkNewColumns(document.Universe(), stored.*text, values.*text);
+        checkNewColumns(document, stored.*text, values.*text, SqlCheck());
     // Lists that never had a name do without one.
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))

@@ -19,6 +19,7 @@
 #include "designeragent/windows/structure/structure_pane.h"
 #include "platform/files.h"
 #include "reporting/application/progress.h"
+#include "reporting/databases/database_error.h"
 #include "reporting/files/file_kinds.h"
 #include "windows/file_to_save.h"
 
@@ -37,6 +38,13 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
       classes(new ClassTreePane(*this)) {
     document->formula.onStore = [this](const FormulaText::Check& check) {
         checkWhereWanted(*this, "the text", check);
+    };
+    document->findFault = [this](const FormulaText::Check& check) -> std::optional<std::string> {
+        try {
+            return faultFound(*this, "the text", check);
+        } catch (const reporting::DatabaseError&) {
+            return std::nullopt;
+        }
     };
     AddCommands();
     QMdiSubWindow& window = AddWindow(*classes, "");

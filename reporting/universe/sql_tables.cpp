@@ -65,14 +65,6 @@ std::vector<std::string> missingColumns(const Universe& universe, std::string_vi
     return missing;
 }
 
-void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql) {
-    const std::vector<std::string> known = missingColumns(universe, former);
-    for (const std::string& column : missingColumns(universe, sql))
-        if (std::ranges::find(known, column) == known.end())
-            throw UniverseError("There is no column " + column +
-                                ". If the database has it now, choose Structure > Refresh Structure first.");
-}
-
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
     std::vector<ElementId> tables;
     for (const SqlPiece& piece : cutSql(sql)) {

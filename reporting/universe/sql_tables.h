@@ -25,8 +25,6 @@ const TableColumn* findColumnIn(const Universe& universe, const Table& table, co
 
 // Those that a text names, but their tables lack: "vessel.flag".
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql);
-// Throws a UniverseError when a changed text names such a column that the former one didn't.
-void checkNewColumns(const Universe& universe, std::string_view former, std::string_view sql);
 
 // The tables that an SQL text names, each once, in the order in which they come.
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);

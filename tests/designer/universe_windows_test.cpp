@@ -292,6 +292,19 @@ TEST_F(UniverseWindowsTest, TheFormulaBarRefusesColumnsThatATableLacks) {
     Document().formula.Type("upper(region.region_name)");
     Document().formula.Accept();
     EXPECT_NE(Text(), before);
+
+    // The database may have more than the universe knows.
+    frame->Settings().checksSqlOnOk = false;
+    Document().Run("Forget Columns", [](reporting::Universe& universe) {
+        const reporting::ElementId country = universe.FindTable("country")->Id();
+        universe.Tables().Modify(country, [](reporting::TableValues& values) { values.columns.resize(1); });
+        return true;
+    });
+    Document().formula.Type("country.country_nmae");
+    EXPECT_THROW(Document().formula.Accept(), UniverseError);
+    Document().formula.Type("country.country_name");
+    Document().formula.Accept();
+    EXPECT_EQ(Document().formula.Text(), "country.country_name");
 }
 
 TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {

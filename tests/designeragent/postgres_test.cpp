@@ -11,6 +11,7 @@
 #include "designeragent/catalogue/structure_refresh.h"
 #include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/items/date_periods.h"
+#include "designeragent/items/object_edit.h"
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
@@ -128,6 +129,36 @@ TEST(Postgres, TakesNamesWithCapitalsAsTheyAre) {
     StructureDifferences differences = compareStructure(universe, connection, {ids[0], dropped});
     EXPECT_TRUE(differences.changed.empty());
     EXPECT_EQ(differences.missing, std::vector{dropped});  // it isn't the one with a capital
+}
+
+TEST(Postgres, HasFunctionsThatAreWrittenLikeColumns) {
+    PostgresServer server(
+        "CREATE TABLE customer (first TEXT, last TEXT)\n"
+        "CREATE FUNCTION full_name(customer) RETURNS TEXT LANGUAGE SQL AS 'SELECT $1.first || $1.last'\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    UniverseDocument document;
+    document.findFault = [&](const FormulaText::Check& check) {
+        return check(document.Universe(), connection);
+    };
+    ElementReference name{ElementKind::object, 0};
+    document.Run("Fill", [&](Universe& universe) {
+        universe.Tables().Add({.name = "customer", .columns = {{"first"}, {"last"}}});
+        name.id = universe.AddObject({.name = "Name"}, universe.AddClass({.name = "Customers"}).Id()).Id();
+        return true;
+    });
+    ObjectEdit edit(document);
+    edit.Open(name);
+    for (const char* column : {"customer.full_name", "customer.ful_name"}) {
+        edit.values.select = column;
+        edit.SelectChanged();
+        try {
+            edit.Apply();
+        } catch (const UniverseError& error) {
+            EXPECT_TRUE(std::string(error.what()).starts_with("There is no column customer.ful_name. "));
+        }
+    }
+    EXPECT_EQ((*document.Universe().Objects().Find(name.id))->select, "customer.full_name");
 }
 
 // Queries list different values, which some of its types don't know. They make texts of them.
