@@ -41,7 +41,7 @@ void ObjectEdit::SelectChanged() {
         takeSelectText(universe, values, typed);
         // Halfway through, a text that is typed anew computes nothing.
         const std::optional<Aggregate> present = aggregateFor(universe, typed);
-        if (present == computed) std::tie(values.qualification, values.aggregate) = chosen;
+        if (!present || present == computed) std::tie(values.qualification, values.aggregate) = chosen;
         if (present) computed = present;
     }
     Remember();

@@ -45,6 +45,9 @@ void takeSelectText(const Universe& universe, ObjectValues& object, const std::s
     if (computed && computed != before) {
         object.qualification = Qualification::measure;
         object.aggregate = *computed;
+    } else if (before && !computed && object.qualification == Qualification::measure &&
+               object.aggregate == before) {
+        object.qualification = object.detailOf != 0 ? Qualification::detail : Qualification::dimension;
     }
     if (!object.isTypeChosen && !cutSql(text).empty()) object.type = typeOfText(universe, object).type;
 }

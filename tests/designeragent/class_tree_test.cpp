@@ -370,6 +370,11 @@ TEST_F(ClassTreeTest, TheFormulaIsStoredBeforeItsItemIsLeft) {
     const ObjectValues& total = **document.Universe().FindObject("Geography", "Region");
     EXPECT_EQ(total.qualification, Qualification::measure);
     EXPECT_EQ(total.type, ColumnType::number);
+    document.formula.Type("region.region_name");
+    document.formula.Accept();
+    EXPECT_EQ((*document.Universe().FindObject("Geography", "Region"))->qualification,
+              Qualification::dimension);
+    document.Undo();
     document.Undo();
     tree.Select(Object("Geography", "Country"));
     document.formula.Type("x");
