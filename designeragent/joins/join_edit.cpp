@@ -25,11 +25,11 @@ Cardinality cardinalityOf(JoinRows first, JoinRows second) {
     return second == JoinRows::one ? Cardinality::manyToOne : Cardinality::manyToMany;
 }
 
-// "exactly one row of country"
+// "one row of country, or is left out": whether each row has one is up to the data.
 std::string rowsInWords(const JoinSide& side, const std::string& table) {
-    if (side.rows == JoinRows::one)
-        return side.isOptional ? "one row of " + table + " or none" : "exactly one row of " + table;
-    return side.isOptional ? "any number of rows of " + table + " or none" : "one or more rows of " + table;
+    const bool isOne = side.rows == JoinRows::one;
+    if (side.isOptional) return (isOne ? "one row of " : "any number of rows of ") + table + " or none";
+    return (isOne ? "one row of " : "one or more rows of ") + table + ", or is left out";
 }
 
 }  // namespace

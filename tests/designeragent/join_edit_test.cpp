@@ -101,7 +101,7 @@ TEST_F(JoinEditing, TellsTheCardinalityInWords) {
     EXPECT_EQ(edit.RowsText(JoinEdit::right), "1,n");
     EXPECT_EQ(edit.Sentence(),
               "A row of orders has one row of customer or none.\n"
-              "A row of customer has one or more rows of orders.");
+              "A row of customer has one or more rows of orders, or is left out.");
 
     JoinEdit typed(universe, {}, 0);
     typed.SetText("orders.customer_id=customer.customer_id");
@@ -111,8 +111,8 @@ TEST_F(JoinEditing, TellsTheCardinalityInWords) {
     typed.SetText("orders.customer_id=customer.customer_id");
     typed.TakeCardinality(Cardinality::manyToOne);
     EXPECT_EQ(typed.Sentence(),
-              "A row of customer has one or more rows of orders.\n"
-              "A row of orders has exactly one row of customer.");
+              "A row of customer has one or more rows of orders, or is left out.\n"
+              "A row of orders has one row of customer, or is left out.");
 }
 
 TEST_F(JoinEditing, KeepsTheOrderOfTheTextInWhatItStores) {
