@@ -4,6 +4,7 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/databases/capabilities.h"
+#include "reporting/universe/restrictions.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_links.h"
 
@@ -21,11 +22,12 @@ bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::st
 
 }  // namespace
 
-// a.x=b.x and a.y=b.y ...
+// a.x=b.x and b.y='text' ...
 bool hasDetectableCardinality(const JoinValues& join) {
     return std::ranges::all_of(cutSql(join.text), [&](const SqlPiece& piece) {
         bool isColumn = piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
-        return isColumn || piece.In(join.text) == "=" || piece.IsWord("and");
+        return isColumn || piece.kind == SqlPiece::Kind::literal || piece.In(join.text) == "=" ||
+               piece.IsWord("and");
     });
 }
 
@@ -68,12 +70,13 @@ Cardinality CardinalityDetector::Detect(const JoinValues& join, const std::array
 
 std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
     const Table* table = universe.Tables().Find(end.table);
-    if (table && (*table)->IsAlias()) table = universe.Tables().Find((*table)->aliasOf);
     const DatabaseTables::Entry* known = table ? tables.Find(universe, *table) : nullptr;
     if (!known || end.columns.empty()) return std::nullopt;
     const Keys& keys = KeysOf(known->first);
-    if (keys.empty()) return !HasRepeatedValue(**table, end.columns);
-    return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(end.columns, key); });
+    if (keys.empty()) return !HasRepeatedValue(*table, end.columns);
+    std::vector<std::string> columns = settledColumns(universe, end.table);
+    columns.insert(columns.end(), end.columns.begin(), end.columns.end());
+    return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(columns, key); });
 }
 
 const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTable& table) {
@@ -83,8 +86,7 @@ const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTabl
     return known->second;
 }
 
-bool CardinalityDetector::HasRepeatedValue(const TableValues& table,
-                                           const std::vector<std::string>& columns) {
+bool CardinalityDetector::HasRepeatedValue(const Table& table, const std::vector<std::string>& columns) {
     const SqlNames inDatabase = namesFor(universe, connection);
     std::string names, conditions;
     for (const std::string& column : columns) {
@@ -92,12 +94,17 @@ bool CardinalityDetector::HasRepeatedValue(const TableValues& table,
         names += (names.empty() ? "" : ", ") + name;
         conditions += (conditions.empty() ? "" : " AND ") + name + " IS NOT NULL";
     }
+    for (const std::string& restriction : restrictionsInSql(universe, table.Id()))
+        conditions += " AND " + restriction;
+    std::string source = quoteTableName(table->name, inDatabase);
+    if (table->IsAlias())
+        source = quoteTableName((*universe.Tables().Find(table->aliasOf))->name, inDatabase) + ' ' +
+                 quoteTableName(table->name, {inDatabase.mark});
     QueryLimits limits;
     limits.rows = 1;
-    ResultSet rows =
-        connection.Read("SELECT " + names + " FROM " + quoteTableName(table.name, inDatabase) + " WHERE " +
-                            conditions + " GROUP BY " + names + " HAVING count(*) > 1",
-                        limits);
+    ResultSet rows = connection.Read("SELECT " + names + " FROM " + source + " WHERE " + conditions +
+                                         " GROUP BY " + names + " HAVING count(*) > 1",
+                                     limits);
     return rows.RowCount() > 0;
 }
 

@@ -15,7 +15,8 @@ namespace reporting {
 bool hasDetectableCardinality(const JoinValues& join);
 
 // Finds out from the database how many rows of a join's ends belong together. An end counts as "one" when its
-// columns hold a whole primary key or unique index; only tables without any are judged by their rows.
+// columns hold a whole primary key or unique index, together with what limits its table; only tables without
+// any are judged by their rows.
 class CardinalityDetector {
 public:
     CardinalityDetector(const Universe& usedUniverse, Connection& usedConnection)
@@ -33,7 +34,7 @@ private:
     Cardinality Detect(const JoinValues& join, const std::array<JoinEnd, 2>& ends);
     std::optional<bool> IsOne(const JoinEnd& end);
     const Keys& KeysOf(const CatalogueTable& table);
-    bool HasRepeatedValue(const TableValues& table, const std::vector<std::string>& columns);
+    bool HasRepeatedValue(const Table& table, const std::vector<std::string>& columns);
 
     const Universe& universe;
     Connection& connection;

@@ -7,6 +7,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/restrictions.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
 
@@ -26,7 +27,7 @@ public:
                                     .aliasOf = sourceOfAlias(universe, table)})
                               .Id();
         aliases[table] = alias;
-        for (ElementId join : RestrictionsOf(table)) Copy(join);
+        for (const Join* join : restrictionsOf(universe, table)) Copy(join->Id());
         return alias;
     }
 
@@ -56,15 +57,6 @@ public:
     }
 
 private:
-    std::vector<ElementId> RestrictionsOf(ElementId table) const {
-        std::vector<ElementId> joins;
-        for (const Join* join : universe.Joins()) {
-            const auto& [one, other] = (*join)->ends;
-            if (one.table == table && (other.table == 0 || other.table == table)) joins.push_back(join->Id());
-        }
-        return joins;
-    }
-
     std::string TextFor(const JoinValues& join) const {
         std::map<ElementId, std::string> names;
         for (auto [table, alias] : aliases) names[table] = (*universe.Tables().Find(alias))->name;

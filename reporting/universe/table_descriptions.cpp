@@ -5,26 +5,16 @@
 #include <string>
 
 #include "reporting/universe/primary_keys.h"
-#include "reporting/universe/sql_text.h"
+#include "reporting/universe/restrictions.h"
 
 namespace reporting {
 
 namespace {
 
-bool isComparedWithConstant(const std::string& restriction) {
-    std::vector<SqlPiece> pieces = cutSql(restriction);
-    return pieces.size() == 3 && pieces[1].In(restriction) == "=" &&
-           pieces[2].kind == SqlPiece::Kind::literal;
-}
-
 // Whether the link and the table's restrictions together settle its whole key.
 bool hasOneRowLeft(const Universe& universe, const TableLink& link, ElementId id) {
     std::vector<std::string> settled = link.ColumnsOf(id);
-    for (const Join* join : universe.Joins()) {
-        bool isRestriction = (*join)->ends[0].table == id && (*join)->ends[1].table == 0;
-        if (isRestriction && isComparedWithConstant((*join)->text))
-            std::ranges::copy((*join)->ends[0].columns, std::back_inserter(settled));
-    }
+    std::ranges::copy(settledColumns(universe, id), std::back_inserter(settled));
     return havePrimaryKey(universe, id, settled).value_or(false);
 }
 

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "reporting/universe/primary_keys.h"
+#include "reporting/universe/restrictions.h"
 #include "reporting/universe/sql_tables.h"
 
 namespace reporting {
@@ -68,7 +69,7 @@ private:
 
 std::optional<bool> joinPrimaryKey(const Universe& universe, const TableLink& link,
                                    const std::vector<ColumnPair>& pairs, std::size_t end) {
-    std::vector<std::string> columns;
+    std::vector<std::string> columns = settledColumns(universe, link.tables[end]);
     for (const ColumnPair& pair : pairs) columns.push_back(pair[end]);
     return havePrimaryKey(universe, link.tables[end], columns);
 }

@@ -3,21 +3,12 @@
 #include <algorithm>
 
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/restrictions.h"
 #include "reporting/universe/sql_tables.h"
 
 namespace reporting {
 
 namespace {
-
-std::vector<std::string> restrictionsOf(const Universe& universe, ElementId table) {
-    std::vector<std::string> restrictions;
-    for (const Join* join : universe.Joins()) {
-        bool isOfTable = (*join)->ends[0].table == table || (*join)->ends[1].table == table;
-        if (isOfTable && !connectsTables(**join))
-            restrictions.push_back('(' + std::string(withoutLastComment((*join)->text)) + ')');
-    }
-    return restrictions;
-}
 
 std::string conditionOf(const TableLink& link) {
     if (link.joins.size() == 1) return std::string(withoutLastComment((*link.joins.front())->text));
@@ -73,7 +64,8 @@ std::vector<FromClause> fromClauses(const Universe& universe, const Route& route
     };
     std::vector<FromTable> tables;
     for (ElementId id : route.tables)
-        tables.push_back({textInFrom(universe, **universe.Tables().Find(id)), restrictionsOf(universe, id)});
+        tables.push_back(
+            {textInFrom(universe, **universe.Tables().Find(id)), restrictionsInSql(universe, id)});
     std::vector<FromJoin> joins;
     for (const TableLink& link : route.links)
         joins.push_back({placeOf(link.tables[0]), placeOf(link.tables[1]), conditionOf(link),

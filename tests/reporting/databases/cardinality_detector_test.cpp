@@ -50,5 +50,36 @@ TEST(CardinalityDetector, AsksKeysFirstAndRowsOnlyWithoutAny) {
     EXPECT_EQ(detector.DetectWithJoinsBeside(otherRole), Cardinality::manyToMany);
 }
 
+// One table for all codes has several keys in one.
+TEST(CardinalityDetector, KnowsWhatLimitsTables) {
+    TemporaryFolder folder;
+    ASSERT_EQ(std::system("sqlite3 data.db 'CREATE TABLE code (kind, code, text, PRIMARY KEY (kind, code));"
+                          " CREATE VIEW code_view AS SELECT * FROM code;"
+                          " INSERT INTO code VALUES (1, 5, 1), (2, 5, 2), (3, 5, 3), (3, 6, 3);"
+                          " CREATE TABLE patient (id INTEGER PRIMARY KEY, sex)'"),
+              0);
+    Universe universe;
+    const std::vector<TableColumn> columns{{"kind"}, {"code"}, {"text"}};
+    for (const char* name : {"code", "code_view"}) {
+        const ElementId table = universe.Tables().Add({.name = name, .columns = columns}).Id();
+        universe.Tables().Add({.name = std::string(name) + " of sex", .aliasOf = table});
+    }
+    universe.Tables().Add({.name = "patient", .columns = {{"id"}, {"sex"}}});
+    Connection connection("DRIVER=SQLite3;DATABASE=data.db", folder.Path(""));
+    CardinalityDetector detector(universe, connection);
+    auto detect = [&](const std::string& text) { return detector.Detect(makeJoin(universe, text)); };
+    const std::string toCode = "patient.sex=\"code of sex\".code",
+                      toView = "patient.sex=\"code_view of sex\".code";
+    EXPECT_EQ(detect(toCode), Cardinality::manyToMany);
+    EXPECT_EQ(detect(toView), Cardinality::manyToMany);
+    EXPECT_EQ(detect(toCode + " and \"code of sex\".kind=1"), Cardinality::manyToOne);
+
+    universe.Joins().Add(makeJoin(universe, "\"code of sex\".kind=1"));
+    universe.Joins().Add(makeJoin(universe, "\"code_view of sex\".kind<2 -- all others are old"));
+    EXPECT_EQ(detect(toCode), Cardinality::manyToOne);
+    EXPECT_EQ(detect(toView), Cardinality::manyToOne);
+    EXPECT_EQ(detect("patient.sex=code.code"), Cardinality::manyToMany);
+}
+
 }  // namespace
 }  // namespace reporting
