@@ -36,6 +36,7 @@
 #include "windows/keys/keys_ahead.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
+#include "windows/menus/window_switch.h"
 #include "windows/screen_room.h"
 
 static const QString programTitle = "Plinth";
@@ -62,6 +63,7 @@ DesignerMainFrame::DesignerMainFrame()
     AddCommands();
     AddFormulaBar();
     new WindowList(actions.MenuOf(DesignerCommand::cascade), *area);
+    new WindowSwitch(*area);
     new ProgressDisplay(*statusBar(), application.progress);
     RestorePlaces();
     statusBar()->setVisible(application.settings.isStatusBarShown);

@@ -27,6 +27,7 @@
 #include "windows/keys/keys_ahead.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
+#include "windows/menus/window_switch.h"
 #include "windows/step_aside.h"
 
 static const QString programTitle = "Orx Demo";
@@ -59,6 +60,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
         new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);
     connect(recentItems, &RecentFileItems::chosen, this, &MainFrame::OpenFile);
     new WindowList(actions.MenuOf(Command::tile), *area);
+    new WindowSwitch(*area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
         if (editor && !isShowingEditors) {
