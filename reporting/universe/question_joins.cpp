@@ -7,6 +7,7 @@
 #include <set>
 #include <tuple>
 
+#include "reporting/universe/context_surroundings.h"
 #include "reporting/universe/element_ids.h"
 
 namespace reporting {
@@ -79,6 +80,8 @@ QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<Ele
     for (const Context* context : universe.Contexts()) {
         for (ElementId join : (*context)->joins) isBound[joins.PlaceOf(join)] = true;
     }
+    std::ranges::copy_if(joins, std::back_inserter(free),
+                         [&](const Join* join) { return !isBound[joins.PlaceOf(join->Id())]; });
     const std::vector<bool> describes = findDescriptions(universe, *subjects);
     for (const Context* context : universe.Contexts()) {
         std::vector<bool> isOwn(joins.Count());
@@ -106,19 +109,55 @@ std::vector<JoinTree> QuestionJoins::FindInChosen(const AskedTables& asked,
     return trees;
 }
 
-std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
-    std::vector<JoinTree> trees = FindInChosen(asked, &ContextJoins::own);
-    if (trees.empty()) trees = FindInChosen(asked, &ContextJoins::described);
-    if (contexts.empty()) {
-        trees = everything.Find(asked);
-    } else if (trees.empty()) {
-        for (const ContextJoins& joins : contexts)
-            std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
+std::vector<JoinTree> QuestionJoins::FindInAnyContext(const AskedTables& asked) const {
+    std::vector<JoinTree> trees;
+    for (const ContextJoins& joins : contexts)
+        std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
+    KeepNearest(trees);
+    for (const ContextJoins& context : contexts) {
+        if (trees.empty() || !has(chosen, context.context) || !has(trees.front().contexts, context.context))
+            continue;
+        std::vector<JoinTree> own = FindWithoutShortcut(context, asked, trees.front());
+        if (!own.empty()) return own;
     }
+    return trees;
+}
+
+// Where the nearest tree leaves a chosen context and comes back to it, the context's own joins are meant.
+// None: it doesn't, or they lead nowhere.
+std::vector<JoinTree> QuestionJoins::FindWithoutShortcut(const ContextJoins& context,
+                                                         const AskedTables& asked,
+                                                         const JoinTree& nearest) const {
+    const ContextSurroundings surroundings(universe, context.own, free);
+    if (!surroundings.HasShortcut(nearest.links)) return {};
+    for (auto used : {&ContextJoins::own, &ContextJoins::described}) {
+        std::set<const Join*> useful = surroundings.JoinsFor(asked.all);
+        useful.insert((context.*used).begin(), (context.*used).end());
+        std::vector<const Join*> joins;
+        std::ranges::copy_if(universe.Joins(), std::back_inserter(joins),
+                             [&](const Join* join) { return useful.contains(join); });
+        std::vector<JoinTree> trees =
+            FindIn(context, JoinTrees(universe, linksOf(universe, joins), subjects), asked);
+        std::erase_if(trees, [&](const JoinTree& tree) {
+            return tree.distance.spreads > 0 && !surroundings.IsAlikeOutside(tree.links, nearest.links);
+        });
+        if (!trees.empty()) return trees;
+    }
+    return {};
+}
+
+void QuestionJoins::KeepNearest(std::vector<JoinTree>& trees) const {
     keepLeast(trees, [&](const JoinTree& tree) {
         const JoinDistance rank = rankOf(tree);
         return std::tuple(rank.spreads, !IsChosen(tree), rank.apart, rank.joins);
     });
+}
+
+std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
+    std::vector<JoinTree> trees = FindInChosen(asked, &ContextJoins::own);
+    if (trees.empty()) trees = FindInChosen(asked, &ContextJoins::described);
+    if (trees.empty()) trees = contexts.empty() ? everything.Find(asked) : FindInAnyContext(asked);
+    KeepNearest(trees);
     const bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || IsChosen(trees.front()));
     if (!contexts.empty() && !isPlain) {
         // Contexts tell ways apart. They take no single one away, nor replace several near ones by a far one.

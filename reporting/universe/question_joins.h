@@ -44,6 +44,10 @@ private:
                                       const std::vector<JoinTree>& trees) const;
     std::vector<JoinTree> FindInChosen(const AskedTables& asked,
                                        std::vector<const Join*> ContextJoins::*used) const;
+    std::vector<JoinTree> FindInAnyContext(const AskedTables& asked) const;
+    std::vector<JoinTree> FindWithoutShortcut(const ContextJoins& context, const AskedTables& asked,
+                                              const JoinTree& nearest) const;
+    void KeepNearest(std::vector<JoinTree>& trees) const;
     std::vector<JoinTree> FindIn(const ContextJoins& joins, const JoinTrees& used,
                                  const AskedTables& asked) const;
 
@@ -51,6 +55,7 @@ private:
     std::vector<ElementId> chosen;
     std::shared_ptr<const RowSubjects> subjects;
     JoinTrees everything;
+    std::vector<const Join*> free;  // those that belong to no context
     std::vector<ContextJoins> contexts;
 };
 

@@ -353,6 +353,66 @@ TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Client", "Author"}), chosen), Lines({"Cid Ann", "Cid Bob"}));
 }
 
+// Customers have a favourite product and a list of wishes too. Both are nearer to their towns than what they
+// got.
+TEST(Routes, KeepToAChosenContextWhereOtherJoinsLeadOn) {
+    SmallUniverse universe;
+    universe.AddTable("county(id,name)", "(1,'Kent'),(2,'Essex')");
+    universe.AddTable("town(id,name,county_id)", "(1,'Dover',1),(2,'Harlow',2)");
+    universe.AddTable("product(id,name)", "(1,'pot'),(2,'rake'),(3,'seed')");
+    universe.AddTable("customer(id,name,town_id,birth_town_id,favourite_id)",
+                      "(1,'Ann',1,2,1),(2,'Bob',2,1,3)");
+    universe.AddTable("delivery(id,customer_id)", "(1,1),(2,2)");
+    universe.AddTable("line(delivery_id,product_id,pieces)", "(1,2,10),(2,1,20)");
+    universe.AddTable("wish(customer_id,product_id,since)", "(1,3,2001),(2,3,2002)");
+    universe.AddTable("note(id,delivery_id,text)", "(1,1,'late'),(2,2,'wet')");
+    universe.AddTable("sale(town_id,product_id,price)", "(1,3,7)");
+    universe.AddAlias("birth_town", "town");
+    for (const char* key :
+         {"town.county_id=county.id", "customer.town_id=town.id", "customer.birth_town_id=birth_town.id",
+          "customer.favourite_id=product.id", "wish.customer_id=customer.id", "wish.product_id=product.id",
+          "note.delivery_id=delivery.id"})
+        universe.Join(key);
+    std::vector<ElementId> deliveries, sales;
+    for (const char* key :
+         {"delivery.customer_id=customer.id", "line.delivery_id=delivery.id", "line.product_id=product.id"})
+        deliveries.push_back(universe.Join(key));
+    for (const char* key : {"sale.town_id=town.id", "sale.product_id=product.id"})
+        sales.push_back(universe.Join(key));
+    universe.universe.Contexts().Add({.name = "Sales", .joins = sales});
+    universe.universe.Contexts().Add({.name = "Deliveries", .joins = deliveries});
+    universe.Object("County", "county.name");
+    universe.Object("Town", "town.name");
+    universe.Object("Born in", "birth_town.name");
+    universe.Object("Product", "product.name");
+    universe.Object("Customer", "customer.name");
+    universe.Object("Note", "note.text");
+    universe.Object("Since", "wish.since");
+    universe.Object("Products", "count(product.id)");
+    universe.Object("Pieces", "sum(line.pieces)");
+    universe.Object("Price", "sum(sale.price)");
+    QuerySurroundings chosen;
+    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Deliveries"}; };
+    const std::pair<std::vector<std::string>, Lines> cases[] = {
+        {{"Product", "Customer"}, {"pot Bob", "rake Ann"}},
+        {{"Product", "Town"}, {"pot Harlow", "rake Dover"}},
+        {{"Product", "County"}, {"pot Essex", "rake Kent"}},
+        {{"Product", "Born in"}, {"pot Dover", "rake Harlow"}},
+        {{"Customer", "Product", "Town"}, {"Ann rake Dover", "Bob pot Harlow"}},
+        {{"Town", "Products"}, {"Dover 1", "Harlow 1"}},
+        {{"Town", "Pieces", "Price"}, {"Dover 10 7", "Harlow 20 ?"}},
+        {{"Note", "Product"}, {"late rake", "wet pot"}},
+        {{"Note", "Town"}, {"late Dover", "wet Harlow"}},
+        {{"Since", "Product", "Town"}, {"2001 seed Dover", "2002 seed Harlow"}},
+        {{"Customer", "Town"}, {"Ann Dover", "Bob Harlow"}},
+    };
+    for (const auto& [results, rows] : cases)
+        EXPECT_EQ(universe.Rows(universe.Ask(results), chosen), rows) << testing::PrintToString(results);
+    Query query = universe.Ask({"Product"});
+    query.conditions.Add(universe.Where("Town", ConditionOperator::equalTo, {"Dover"}));
+    EXPECT_EQ(universe.Rows(query, chosen), Lines{"rake"});
+}
+
 // Shops and clubs share towns and owners, but no context has both.
 TEST(Routes, AreKeptApartByContexts) {
     SmallUniverse universe;
