@@ -31,6 +31,13 @@ bool hasAll(const Links& links, const Links& wanted) {
     });
 }
 
+std::vector<ElementId> tablesOf(const JoinTree& tree) {
+    std::vector<ElementId> tables{tree.start};
+    for (const TableLink& link : tree.links)
+        tables.insert(tables.end(), link.tables.begin(), link.tables.end());
+    return tables;
+}
+
 // Without other keys to the tables that the tree leads to.
 Links throughTree(const Links& links, const JoinTree& tree) {
     Links through;
@@ -92,11 +99,46 @@ std::vector<JoinTree> JoinTrees::Find(const AskedTables& asked) const {
     for (const JoinTree& tree : shown) {
         std::vector<JoinTree> through =
             JoinTrees(universe, throughTree(links, tree), subjects).FindNearest(asked);
-        bool areNear = !through.empty() && through[0].distance.spreads <= trees[0].distance.spreads;
-        if (!areNear) return trees;
+        const bool areNear = !through.empty() && through[0].distance.spreads <= trees[0].distance.spreads;
+        auto keepsMeaning = [&](const JoinTree& other) { return hasAll(other.links, tree.links); };
+        if (!areNear || !std::ranges::all_of(through, keepsMeaning)) through = WithConditions(tree, asked);
         std::ranges::move(through, std::back_inserter(meant));
     }
     return withoutImplied(universe, meant);
+}
+
+// Each table by a chain from the tree, if possible from near its start, and else by a short one.
+std::vector<JoinTree> JoinTrees::WithConditions(const JoinTree& tree, const AskedTables& asked) const {
+    const JoinTrees around = Around(tree);
+    std::vector<Place> wanted;
+    for (ElementId table : std::set(asked.all.begin(), asked.all.end())) wanted.push_back(placeOf.at(table));
+    const Place start = placeOf.at(tree.start);
+    const std::vector<JoinDistance> distances = around.DistancesFrom(start, Direction::there);
+    JoinTree added = tree;
+    added.distance = {};
+    for (Place table : wanted) added.distance = added.distance + distances[table];
+    std::vector<JoinTree> found;
+    for (Links& some : thoseOverCounted(around.SmallestFrom(start, wanted), asked.counted)) {
+        found.push_back(added);
+        found.back().links = std::move(some);
+    }
+    return found;
+}
+
+// With lengths of the way back to the tree, which nothing else joins again.
+JoinTrees JoinTrees::Around(const JoinTree& tree) const {
+    constexpr JoinDistance inTree{.apart = 1, .joins = 1}, again{.spreads = 1000};
+    const std::vector<ElementId> own = tablesOf(tree);
+    JoinTrees changed = *this;
+    for (Place table = 0; table < tables.size(); ++table) {
+        for (Step& step : changed.steps[table]) {
+            const bool isInTree = hasAll(tree.links, {links[step.link]});
+            std::swap(step.there, step.back);
+            if (isInTree || has(own, tables[step.table])) step.there = isInTree ? inTree : again;
+            if (isInTree || has(own, tables[table])) step.back = isInTree ? inTree : again;
+        }
+    }
+    return changed;
 }
 
 // Titles in English are those whose own language it is, though clients, who are nearer to their sales, have
@@ -117,7 +159,10 @@ std::vector<JoinTree> JoinTrees::FindNearest(const AskedTables& asked) const {
         bool hasSeveral = tree.start == table || !has(tablesAbove(tree.links, {tree.start}), table);
         bool isFree =
             std::ranges::none_of(tree.links, [&](const TableLink& link) { return link.Touches(by); });
-        if (!hasSeveral || !isFree || tree.distance.spreads > trees[0].distance.spreads) return trees;
+        bool areBySubject =
+            std::ranges::any_of(tree.links, [&](const TableLink& link) { return IsSubjectOf(table, link); });
+        if (!hasSeveral || !isFree || !areBySubject || tree.distance.spreads > trees[0].distance.spreads)
+            return trees;
         tree.links.push_back(chosen);
     }
     if (!found.empty()) return found;
@@ -126,16 +171,17 @@ std::vector<JoinTree> JoinTrees::FindNearest(const AskedTables& asked) const {
     return trees;
 }
 
+bool JoinTrees::IsSubjectOf(ElementId table, const TableLink& link) const {
+    return link.Touches(table) && !link.LeadsToOne(table) && subjects->KindOf(link) == SubjectKey::subject;
+}
+
 // Whether the table that the link leads to tells rows of the other one apart, as languages do with titles.
 bool JoinTrees::ChoosesRows(const TableLink& link, const AskedTables& asked) const {
     if (subjects->KindOf(link) != SubjectKey::distinction) return false;
     const ElementId by = link.tables[link.isOne[0] ? 0 : 1], table = link.Beside(by);
     if (!has(asked.all, by) || !has(asked.all, table)) return false;
     if (has(asked.counted, by) || has(asked.counted, table)) return false;
-    return std::ranges::any_of(links, [&](const TableLink& other) {
-        return other.Touches(table) && !other.LeadsToOne(table) &&
-               subjects->KindOf(other) == SubjectKey::subject;
-    });
+    return std::ranges::any_of(links, [&](const TableLink& other) { return IsSubjectOf(table, other); });
 }
 
 std::vector<JoinTree> JoinTrees::FindSeparately(const AskedTables& asked) const {

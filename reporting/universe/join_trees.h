@@ -83,9 +83,13 @@ private:
     };
     enum class Direction { there, back };
 
+    std::vector<JoinTree> WithConditions(const JoinTree& tree, const AskedTables& asked) const;
+    JoinTrees Around(const JoinTree& tree) const;
     std::vector<JoinTree> FindNearest(const AskedTables& asked) const;
     std::vector<JoinTree> FindSeparately(const AskedTables& asked) const;
     std::vector<JoinTree> FindAmong(const std::vector<Place>& wanted, const AskedTables& asked) const;
+    bool IsSubjectOf(ElementId table,
+                     const TableLink& link) const;  // the link leads to what its rows are about
     bool ChoosesRows(const TableLink& link, const AskedTables& asked) const;
     std::vector<JoinDistance> DistancesFrom(Place table, Direction direction) const;
     std::vector<JoinTree> FindStarts(const std::vector<Place>& wanted, const AskedTables& asked) const;

@@ -102,6 +102,35 @@ TEST(Routes, GiveAColumnOneMeaningWhateverIsAskedBesideIt) {
     EXPECT_EQ(universe.Rows(query), Lines{"Ann 7"});
 }
 
+// Claims belong to their freight and to a company, which owns wagons too, and freight to the wagons that it
+// is loaded on.
+TEST(Routes, KeepTheMeaningOfMeasuresWhateverConditionsThereAre) {
+    SmallUniverse universe;
+    universe.AddTable("company(id,name)", "(1,'A'),(2,'B')");
+    universe.AddTable("station(id,name)", "(1,'X'),(2,'Y')");
+    universe.AddTable("train(id,station_id)", "(1,1),(2,2)");
+    universe.AddTable("freight(id,station_id,booked)", "(1,1,'Mon'),(2,2,'Tue')");
+    universe.AddTable("wagon(id,company_id)", "(1,1),(2,2)");
+    universe.AddTable("train_wagon(train_id,wagon_id,freight_id,place)", "(1,1,1,'front'),(2,2,2,'front')");
+    universe.AddTable("claim(freight_id,company_id,amount)", "(1,2,1000),(2,1,5),(2,1,7)");
+    markKeys(universe.universe);
+    for (const char* join :
+         {"train.station_id=station.id", "freight.station_id=station.id", "wagon.company_id=company.id",
+          "train_wagon.train_id=train.id", "train_wagon.wagon_id=wagon.id",
+          "train_wagon.freight_id=freight.id", "claim.freight_id=freight.id", "claim.company_id=company.id"})
+        universe.Join(join);
+    universe.Object("Booked", "freight.booked");
+    universe.Object("Place", "train_wagon.place");
+    universe.Object("Claimed", "sum(claim.amount)");
+    const Lines rows{"Mon 1000", "Tue 12"};
+    Query query = universe.Ask({"Booked", "Claimed"});
+    EXPECT_EQ(universe.Rows(query), rows);
+    query.conditions.Add(universe.Where("Place", ConditionOperator::equalTo, {"front"}));
+    EXPECT_EQ(universe.Rows(query), rows);
+    EXPECT_EQ(universe.Rows(universe.Ask({"Booked", "Place", "Claimed"})),
+              (Lines{"Mon front 1000", "Tue front 12"}));
+}
+
 TEST(Routes, AdviseAliasesOfWhatWasAskedFor) {
     SmallUniverse universe;
     universe.AddTable("county(id,name)", "(1,'Kent'),(2,'Essex')");
