@@ -66,14 +66,9 @@ std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
     return line;
 }
 
-std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) {
-    if (isInProcedure(lines, caret)) return caret;
-    std::optional<std::size_t> procedure;
-    for (std::size_t line = 0; line < lines.Count(); line++) {
-        if (beginsMain(lines[line].text)) return firstPlaceIn(lines, line);
-        if (!procedure && beginsProcedure(lines[line].text)) procedure = line;
-    }
-    return procedure ? firstPlaceIn(lines, *procedure) : caret;
+std::string procedureBegunBy(std::string_view line) {
+    SourceWords words(line);
+    return words.TakeProcedure() ? std::string(words.TakeName()) : "";
 }
 
 // The last line counts also when only its start is selected.
@@ -112,18 +107,48 @@ std::string nameOfDialog(std::string_view block) {
     return words.Take("begin") && words.Take("dialog") ? std::string(words.TakeName()) : "";
 }
 
-void findDialogAgain(EditableText& text, std::string_view name) {
-    const TextLines& lines = text.Lines();
-    if (name.empty() || isDialog(lines, text.Selection())) return;
-    std::optional<std::size_t> found;
+std::vector<WrittenDialog> dialogsNamed(const TextLines& lines, std::string_view name) {
+    std::vector<WrittenDialog> dialogs;
+    std::string procedure;
     for (std::size_t line = 0; line < lines.Count(); line++) {
-        if (!platform::equalNoCase(nameOfDialog(lines[line].text), name)) continue;
-        if (found && line >= text.Caret().line) break;  // another one with the same name
-        found = line;
+        const std::string& text = lines[line].text;
+        if (dividesProcedures(text)) procedure = procedureBegunBy(text);
+        if (!beginsDialog(text) || !platform::equalNoCase(nameOfDialog(text), name)) continue;
+        if (const std::optional<std::size_t> last = lastLineFrom(lines, line))
+            dialogs.push_back({line, procedure, lines.TextIn({{line, 0}, lines.Limited({*last + 1, 0})})});
     }
-    if (!found) return;
-    text.MoveCaret({*found, 0});
-    findDialogDefinition(text);
+    return dialogs;
+}
+
+// The best is the preferred one, then Main, and then the first.
+static std::size_t placeInProcedure(const TextLines& lines, std::size_t otherwise,
+                                    std::string_view preferred = {},
+                                    const std::vector<WrittenDialog>& namesakes = {}) {
+    int best = 0;
+    std::size_t procedure = 0;
+    for (std::size_t line = 0; line < lines.Count(); line++) {
+        if (!beginsProcedure(lines[line].text)) continue;
+        const std::string name = procedureBegunBy(lines[line].text);
+        const bool isTaken = std::ranges::any_of(namesakes, [&](const WrittenDialog& dialog) {
+            return platform::equalNoCase(dialog.procedure, name);
+        });
+        const int worth = isTaken                                  ? 0
+                          : platform::equalNoCase(name, preferred) ? 3
+                          : platform::equalNoCase(name, "main")    ? 2
+                                                                   : 1;
+        if (worth > best) procedure = line;
+        best = std::max(best, worth);
+    }
+    return best > 0 ? firstPlaceIn(lines, procedure) : otherwise;
+}
+
+std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) {
+    return isInProcedure(lines, caret) ? caret : placeInProcedure(lines, caret);
+}
+
+std::size_t placeForFormerDialog(const TextLines& lines, std::string_view name, std::string_view procedure) {
+    if (procedure.empty()) return 0;
+    return placeInProcedure(lines, placeInProcedure(lines, 0), procedure, dialogsNamed(lines, name));
 }
 
 void replaceDialogDefinition(EditableText& text, std::string_view block) {
@@ -132,46 +157,6 @@ void replaceDialogDefinition(EditableText& text, std::string_view block) {
     while (!beginsDialog(text.Lines()[first].text) && first < text.Caret().line) first++;
     text.MoveCaret({first, 0});
     findDialogDefinition(text);
-}
-
-void putDialog(EditableText& text, DrawnDialog& dialog) {
-    findDialogAgain(text, dialog.name);
-    const TextLines& lines = text.Lines();
-    const bool isNew = dialog.name.empty() && !isDialog(lines, text.Selection());
-    const bool needsProcedure = isNew && !hasProcedures(lines);
-    if (isNew) {
-        text.MoveCaret({placeForNewDialog(lines, text.Caret().line), 0});
-        dialog.indent = needsProcedure ? insideProcedure : indentForNewDialog(lines, text.Caret().line);
-    }
-    dialog.name = nameOfDialog(dialog.block);
-    replaceDialogDefinition(
-        text, needsProcedure ? procedureAround(dialog.block) : indentedBlock(dialog.block, dialog.indent));
-    dialog.block.clear();
-}
-
-bool putLaterDialog(EditableText& text, const std::string& former, const std::string& later) {
-    const TextRange selection = text.Selection();
-    text.MoveCaret(text.Caret());
-    DrawnDialog dialog{.name = nameOfDialog(former), .block = later};
-    findDialogAgain(text, dialog.name);
-    const std::string present = text.SelectedText();
-    dialog.indent = present.substr(0, present.find(former.substr(0, former.find('\n'))));
-    if (dialog.name.empty() || present != indentedBlock(former, dialog.indent)) {
-        text.Select(selection);
-        return false;
-    }
-    putDialog(text, dialog);
-    text.MoveCaret(text.Selection().start);  // or the next letter would replace it
-    return true;
-}
-
-TextLines linesWithDialog(const EditableText& text, DrawnDialog dialog) {
-    EditableText copy;
-    copy.rules = text.rules;
-    copy.Load(text.Lines().TextIn({{}, text.Lines().End()}));
-    copy.Select(text.Selection());
-    putDialog(copy, dialog);
-    return copy.Lines();
 }
 
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {

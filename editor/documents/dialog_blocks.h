@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "editor/text/editable_text.h"
 
@@ -14,25 +15,24 @@ std::string findDialogDefinition(EditableText& text);
 // The first line of the dialog around the caret, where "End Dialog" is missing; else nothing.
 std::string unfinishedDialogAt(const EditableText& text);
 
-// Selects the definition of the dialog with this name, where the selection no longer holds one: the text may
-// have been read anew. The caret stands behind it still, should others have the same name.
-void findDialogAgain(EditableText& text, std::string_view name);
 std::string nameOfDialog(std::string_view block);
 
 // Puts a changed block in place of the selected one and selects it, so that it can be replaced again.
 void replaceDialogDefinition(EditableText& text, std::string_view block);
 
-// A dialog that is drawn elsewhere, for its place in a macro.
-struct DrawnDialog {
-    std::string name = {};    // as it stands in the macro; empty: it isn't there yet
-    std::string indent = {};  // of a new one
-    std::string block = {};   // as it is drawn; empty: as the macro has it
+struct WrittenDialog {
+    std::size_t line = 0;        // where it begins
+    std::string procedure = {};  // that has it; empty: none
+    std::string text = {};
 };
-// A new one goes to the caret's line, or into a procedure if the caret is outside of all.
-void putDialog(EditableText& text, DrawnDialog& dialog);
-// False: the macro doesn't have the former dialog.
-bool putLaterDialog(EditableText& text, const std::string& former, const std::string& later);
-TextLines linesWithDialog(const EditableText& text, DrawnDialog dialog);
+// Each procedure may have one of the same name.
+std::vector<WrittenDialog> dialogsNamed(const TextLines& lines, std::string_view name);
+
+// The line for a new one: that of the caret, or one in a procedure if the caret is outside of all.
+std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret);
+// For one that was in this procedure, or in none. Where that is gone, or has another one of the same name, it
+// is in a procedure that hasn't.
+std::size_t placeForFormerDialog(const TextLines& lines, std::string_view name, std::string_view procedure);
 
 // The blanks before the lines of a new block there, as somebody would write it.
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine);

@@ -14,7 +14,6 @@
 #include "platform/letter_case.h"
 #include "platform/process.h"
 #include "platform/suite_files.h"
-#include "platform/text_parts.h"
 #include "windows/application.h"
 #include "windows/engine_text.h"
 
@@ -51,8 +50,8 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     std::string block = findDialogDefinition(text);
     window.Pane().ShowCaret();
     editor = &window;
-    dialog = {.name = nameOfDialog(block)};
-    known = block;
+    dialog = {.place = DialogPlace(text)};
+    hasLostPlace = false;
     if (block.size() + roomForSettings > Conversation::largestMessage)
         return frame.Ask().ShowMessage("The dialog is too long for the dialog editor");
     // Nothing may change the text from here on.
@@ -149,11 +148,11 @@ bool DialogEditorLink::Put(const std::string& block) {
     frame.FollowFiles();  // or saving would replace what others have changed meanwhile
     dialog.block = block;
     EditableText& text = editor->Pane().Text();
-    findDialogAgain(text, dialog.name);
-    const bool isChangedByOthers = platform::trimmed(text.SelectedText()) != platform::trimmed(known);
+    const DialogPlace former = dialog.place;
+    const std::optional<WrittenDialog> present = former.FindIn(text.Lines());
     putDialog(text, dialog);
-    known = text.SelectedText();
-    if (isChangedByOthers) editor->Document().NoteReplacedWork();
+    if (present && present->text != former.Text()) editor->Document().NoteReplacedWork();
+    if (former.IsKnown() && !present) hasLostPlace = true;
     editor->Pane().ShowCaret();
     editor->Recovery().KeepDrawn({});
     return true;
@@ -163,13 +162,12 @@ bool DialogEditorLink::Put(const std::string& block) {
 void DialogEditorLink::AskAboutUnsent() {
     if (!editor || conversation || dialog.block.empty()) return;
     const std::string block = dialog.block;
-    findDialogDefinition(editor->Pane().Text());
     Put(block);
     ReturnToText();
     const QString question =
         "The dialog editor ended suddenly. The macro now has the dialog \"%1\" as it was drawn last. Do you "
         "want to keep it so?";
-    if (!frame.Ask().ConfirmKeeping(question.arg(fromEngineText(dialog.name)))) editor->Pane().Undo();
+    if (!frame.Ask().ConfirmKeeping(question.arg(fromEngineText(nameOfDialog(block))))) editor->Pane().Undo();
     forgetLostDialog(block);
 }
 
@@ -190,6 +188,9 @@ void DialogEditorLink::End() {
     frame.Host().ShowMainWindow();
     if (editor) ReturnToText();
     frame.Host().StatusPrintf("Dialog editing complete");
+    if (editor && hasLostPlace)
+        editor->ShowNotice("The dialog \"" + nameOfDialog(dialog.place.Text()) +
+                           "\" was no longer in its place in the macro. It was added here.");
 }
 
 void DialogEditorLink::ReturnToText() {

@@ -5,7 +5,7 @@
 #include <memory>
 #include <string>
 
-#include "editor/documents/dialog_blocks.h"
+#include "editor/documents/drawn_dialog.h"
 #include "platform/conversations/conversation.h"
 
 class MacroWindow;
@@ -34,7 +34,7 @@ private:
     MainFrame& frame;
     QPointer<MacroWindow> editor;
     DrawnDialog dialog;  // with what the user has drawn since the last update, should the dialog editor die
-    std::string known;   // the dialog as the macro had it when it was sent or put there
+    bool hasLostPlace = false;  // to others, who changed the macro meanwhile
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

@@ -5,7 +5,7 @@
 #include <set>
 #include <string>
 
-#include "editor/documents/dialog_blocks.h"
+#include "editor/documents/drawn_dialog.h"
 #include "editor/documents/macro_document.h"
 #include "editor/text/known_lines.h"
 #include "windows/recovery_files.h"

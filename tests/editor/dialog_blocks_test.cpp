@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "editor/documents/dialog_contents.h"
+#include "editor/documents/drawn_dialog.h"
 #include "editor/documents/number_constants.h"
 
 static constexpr const char* source = R"(Sub Main
@@ -66,7 +67,7 @@ TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
         EditableText text;
         text.Load(before);
         findDialogDefinition(text);
-        DrawnDialog dialog{.block = "Begin Dialog A 1, 1\r\nEnd Dialog\r\n"};
+        DrawnDialog dialog{.place = DialogPlace(text), .block = "Begin Dialog A 1, 1\r\nEnd Dialog\r\n"};
         putDialog(text, dialog);
         EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "|"), after);
     }
@@ -83,16 +84,54 @@ TEST(DialogBlocks, AreReplacedAgainAndAgain) {
     EXPECT_EQ(text.Lines().TextIn({{}, {4, 0}}, "|"), "Sub Main|Begin Dialog B 1, 1|End Dialog|  x = 1|");
 }
 
-TEST(DialogBlocks, AreFoundAgainBesideOthersOfTheSameName) {
-    const std::string twins = "Begin Dialog A 1, 1\r\nEnd Dialog\r\nBegin Dialog A 2, 2\r\nEnd Dialog\r\n";
-    for (std::size_t line : {0, 2}) {
+// A procedure for each letter, with a dialog of the same name: "B+" has another button.
+static std::string macroWithDialogs(std::string_view letters) {
+    std::string macro;
+    for (std::size_t i = 0; i < letters.size(); i++) {
+        if (letters[i] == '+') continue;
+        const bool isChanged = letters.substr(i + 1).starts_with('+');
+        macro += std::string("Sub ") + letters[i] + "\n  Begin Dialog Card 9, 9\n" +
+                 (isChanged ? "    OKButton 1, 1, 1, 1\n" : "") + "  End Dialog\nEnd Sub\n";
+    }
+    return macro;
+}
+
+TEST(DialogBlocks, ReplaceNoOtherOfTheSameNameWhateverOthersChange) {
+    static constexpr const char* drawn = "  Begin Dialog Card 8, 8\r\n  End Dialog\r\n";
+    const struct {
+        const char *before, *after;
+        std::size_t replaced;  // the procedure of `after` whose dialog was drawn; more: none
+    } cases[] = {{"ABC", "ABC", 1}, {"ABC", "AC", 9},  {"ABC", "BA", 0},   {"ABC", "CXAB", 3},
+                 {"ABC", "AXC", 1}, {"ABC", "A", 9},   {"ABC", "AB+C", 1}, {"AB+C", "AC+", 9},
+                 {"ABC", "B+", 0},  {"ABC", "AX+C", 9}};
+    for (const auto& [before, after, replaced] : cases) {
+        SCOPED_TRACE(std::string(before) + " " + after);
         EditableText text;
-        text.Load(twins);
-        text.MoveCaret({line, 0});
-        const std::string edited = findDialogDefinition(text);
-        text.MoveCaret(text.Caret());  // as after others have changed the file
-        findDialogAgain(text, "A");
-        EXPECT_EQ(text.SelectedText(), edited);
+        text.Load(macroWithDialogs(before));
+        while (text.Lines()[text.Caret().line].text != "Sub B") text.MoveCaret({text.Caret().line + 1, 0});
+        text.MoveCaret({text.Caret().line + 1, 0});
+        findDialogDefinition(text);
+        DrawnDialog dialog{.place = DialogPlace(text), .block = drawn};
+        text.Follow(macroWithDialogs(after) + "Sub Main\nEnd Sub\n");
+        const std::vector<WrittenDialog> present = dialogsNamed(text.Lines(), "card");
+        putDialog(text, dialog);
+        const std::vector<WrittenDialog> now = dialogsNamed(text.Lines(), "card");
+        ASSERT_EQ(now.size(), present.size() + (replaced == 9 ? 1 : 0));
+        for (std::size_t i = 0; i < now.size(); i++)
+            EXPECT_EQ(now[i].text, i == std::min(replaced, present.size()) ? drawn : present[i].text) << i;
+        EXPECT_EQ(now.back().procedure == "Main", replaced == 9);
+    }
+}
+
+TEST(DialogBlocks, OfADeadEditorReplaceTheFormerOneWhereOnlyOneIsSo) {
+    const std::string former = "Begin Dialog Card 9, 9\r\nEnd Dialog\r\n",
+                      later = "Begin Dialog Card 8, 8\r\nEnd Dialog\r\n";
+    for (const auto& [macro, isPut] : {std::pair("A+B", true), {"AB", false}, {"A+", false}}) {
+        EditableText text;
+        text.Load(macroWithDialogs(macro));
+        EXPECT_EQ(putLaterDialog(text, former, later), isPut) << macro;
+        EXPECT_EQ(text.CanUndo(), isPut) << macro;
+        EXPECT_EQ(dialogsNamed(text.Lines(), "Card").back().text == indentedBlock(later, "  "), isPut);
     }
 }
 

@@ -207,6 +207,23 @@ TEST_F(ConversationsTest, SavingAsksBeforeADialogReplacesThatOfOthers) {
     EXPECT_EQ(folder.Read("dialog.orx"), "' new\nBegin Dialog A 8, 8\nEnd Dialog\n");
 }
 
+TEST_F(ConversationsTest, DialogsWhosePlaceIsGoneAreAddedWithAWord) {
+    const std::string other = "Sub Other\nBegin Dialog A 9, 9\nEnd Dialog\nEnd Sub\n";
+    EditableText& text =
+        Open("dialog.orx", "Sub Main\nBegin Dialog A 9, 9\nEnd Dialog\nEnd Sub\n" + other).Pane().Text();
+    text.MoveCaret({1, 0});
+    Served<FakeDialogEditor> dialogs;
+    frame.Execute(Command::editDialog);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
+    folder.Write("dialog.orx", "Sub Main\nEnd Sub\n" + other);
+    dialogs.Send("Begin Dialog A 7, 7\r\nEnd Dialog\r\n");
+    dialogs.client->End();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
+    EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "\n"),
+              "Sub Main\n    Begin Dialog A 7, 7\n    End Dialog\nEnd Sub\n" + other);
+    EXPECT_TRUE(frame.statusBar()->currentMessage().contains("was added here"));
+}
+
 TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
     Served<OpenServer> server(frame);
     MacroWindow& wanted = Open("wanted.orx", "text\n");

@@ -572,7 +572,9 @@ TEST_F(RecoveryTest, DialogsThatOutlivedTheMacroEditorGoIntoTheirMacro) {
     for (const auto& [before, indent] : {std::pair("", "    "), {"Begin Dialog A 7, 7\nEnd Dialog\n", ""}}) {
         SCOPED_TRACE(before);
         Open("dialog.orx", std::string("Sub Main\n") + before + "End Sub\n").Pane().Text().MoveCaret({1, 0});
-        Editor().Recovery().KeepDrawn({.name = *before ? "A" : "", .indent = indent, .block = former});
+        findDialogDefinition(Editor().Pane().Text());
+        Editor().Recovery().KeepDrawn(
+            {.place = DialogPlace(Editor().Pane().Text()), .indent = indent, .block = former});
         Lose();
         folder.Write("data/quillon/recovery/1.dialog", later + '\0' + former);
         user.askedToRecover.clear();
