@@ -38,12 +38,6 @@ Place alignedPlace(Place place, const Place& to, Alignment alignment) {
     return place;
 }
 
-bool setSize(DialogBlock& block, DialogLine& line, const Place& place) {
-    if (line.id) return setPlace(line, sizeInside(block, *line.Kind(), place));
-    return resizeDialog(block, std::clamp(place.width, smallestDialog, largestDialog),
-                        std::clamp(place.height, smallestDialog, largestDialog));
-}
-
 std::size_t titleLine(const DialogBlock& block) {
     for (std::size_t line = 1; line < block.Lines().size(); line++)
         if (block.Lines()[line].Kind() && block.Lines()[line].Kind()->form == ControlKind::caption)
@@ -86,8 +80,10 @@ bool DialogDesign::ChooseNext(bool forward) {
 
 Refusal DialogDesign::Change(const std::function<Refusal(DialogState&)>& change) {
     DialogState changed = state;
+    changed.unsized = nullptr;
     Refusal refusal = change(changed);
-    if (refusal.empty() && !(changed.block == state.block)) refusal = complete(changed.block, state.block);
+    const DialogBlock& before = changed.unsized ? *changed.unsized : state.block;
+    if (refusal.empty() && !(changed.block == before)) refusal = complete(changed.block, before);
     if (!refusal.empty() || changed.block == state.block) return refusal;
     std::vector<int> left = changed.selection.All();
     std::erase_if(left, [&](int control) { return changed.block.LineOf(control) == 0; });
@@ -185,14 +181,13 @@ Refusal DialogDesign::SetFunction(const std::string& name) {
 }
 
 Refusal DialogDesign::SetMeasure(Measure measure, int value) {
+    if (!Chosen().Number(measure)) return isExpression;
+    const bool isSize = measure == Measure::width || measure == Measure::height;
+    if (isSize && !Chosen().id) {
+        const Place place = placeOf(Chosen());
+        return measure == Measure::width ? SizeDialog(value, place.height) : SizeDialog(place.width, value);
+    }
     return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
-        if (!line.Number(measure)) return isExpression;
-        const bool isSize = measure == Measure::width || measure == Measure::height;
-        if (isSize && !line.id) {
-            Place place = placeOf(line);
-            (measure == Measure::width ? place.width : place.height) = value;
-            return setSize(block, line, place) ? "" : isExpression;
-        }
         line.SetNumber(measure, value);
         if (line.id) setPlace(line, (isSize ? sizeInside : placeInside)(block, *line.Kind(), placeOf(line)));
         return "";
@@ -209,8 +204,20 @@ Refusal DialogDesign::BringBack(const DialogBlock& former) {
 // ---- Places
 
 Refusal DialogDesign::SetPlace(const Place& place) {
+    if (!Chosen().id) return SizeDialog(place.width, place.height);
     return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
-        return setSize(block, line, place) ? "" : isExpression;
+        return setPlace(line, sizeInside(block, *line.Kind(), place)) ? "" : isExpression;
+    });
+}
+
+Refusal DialogDesign::SizeDialog(int width, int height) {
+    const auto unsized = state.unsized ? state.unsized : std::make_shared<const DialogBlock>(state.block);
+    return Change([&](DialogState& changed) -> Refusal {
+        changed.block = *unsized;
+        changed.unsized = unsized;
+        const bool isDone = resizeDialog(changed.block, std::clamp(width, smallestDialog, largestDialog),
+                                         std::clamp(height, smallestDialog, largestDialog));
+        return isDone ? "" : isExpression;
     });
 }
 
@@ -237,18 +244,18 @@ Refusal DialogDesign::MoveBy(int across, int down) {
 }
 
 Refusal DialogDesign::SizeBy(int across, int down) {
+    const Place dialog = placeOf(Line(0));
+    if (state.selection.All().empty()) return SizeDialog(dialog.width + across, dialog.height + down);
     return Change([&](DialogState& changed) -> Refusal {
         DialogBlock& block = changed.block;
-        std::vector<int> sized = changed.selection.All();
-        if (sized.empty()) sized.push_back(0);  // the dialog itself
         bool isDone = true;
-        for (int control : sized) {
+        for (int control : changed.selection.All()) {
             DialogLine& line = block.Lines()[block.LineOf(control)];
-            if (control && !line.IsOnCanvas()) continue;
+            if (!line.IsOnCanvas()) continue;
             Place place = placeOf(line);
             place.width += across;
             place.height += down;
-            isDone &= setSize(block, line, place);
+            isDone &= setPlace(line, sizeInside(block, *line.Kind(), place));
         }
         return isDone ? "" : isExpression;
     });

@@ -64,6 +64,7 @@ public:
 private:
     bool IsControl(int id) const { return id && Line(id).id == id && Line(id).Kind(); }
     Refusal Change(const std::function<Refusal(DialogState&)>& change);
+    Refusal SizeDialog(int width, int height);
     Refusal ChangeChosen(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
 
     DialogState state;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "editor/dialog_editor/dialog_block.h"
@@ -8,6 +9,9 @@
 struct DialogState {
     DialogBlock block;
     DialogSelection selection;
+    // Before the dialog got another size, as long as nothing else has changed since: what a smaller one has
+    // pushed in comes back out with a larger one.
+    std::shared_ptr<const DialogBlock> unsized = {};
 };
 
 // The states before and behind the present one.

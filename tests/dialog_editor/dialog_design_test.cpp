@@ -301,6 +301,38 @@ TEST_F(DesignTrials, TheButtonsAtTheFootFollowTheEdgesOfTheDialog) {
     EXPECT_EQ(buttonAfter("OKButton 150, 80, 42, 14\n", 0, -70), (Place{150, 16, 42, 14}));
 }
 
+TEST_F(DesignTrials, WhatASmallDialogPushesInComesBackOut) {
+    const std::string written =
+        "Begin Dialog D 160, 300\nText 8, 8, 60, 8, \"a\"\nTextBox 72, 200, 80, 12, .a\n"
+        "CheckBox 8, 290, 150, 10, \"b\", .b\nOKButton 100, 240, 42, 14\nEnd Dialog\n";
+    for (const bool hasWordUnits : {false, true}) {
+        DialogDesign design(written);
+        design.UseWordUnits(hasWordUnits);
+        for (const auto& [measure, small, large] :
+             {std::tuple(Measure::height, 30, 300), {Measure::width, 16, 160}}) {
+            design.SetMeasure(measure, small);
+            EXPECT_EQ(Open(design.Block()), "");
+            design.SetMeasure(measure, small + 1);
+            design.Undo();
+            design.SetMeasure(measure, large);
+            EXPECT_EQ(design.Block().Text(), written);
+        }
+        design.SetPlace({0, 0, 20, 300});
+        design.SizeBy(140, 0);
+        EXPECT_EQ(design.Block().Text(), written);
+
+        design.SetMeasure(Measure::height, 30);
+        const Place moved = placeOf(design.Line(1));
+        design.Choose(2);
+        design.SetText("x");
+        design.SetName("other");  // now they stay
+        design.Choose(0);
+        design.SetMeasure(Measure::height, 300);
+        EXPECT_EQ(placeOf(design.Line(1)), moved);
+        EXPECT_LT(placeOf(design.Line(2)).y, 30);
+    }
+}
+
 // Whoever types and presses Return in a new dialog has entered something.
 TEST_F(DesignTrials, ADialogBeginsInItsFirstFieldAndReturnIsOk) {
     DialogDesign design;
