@@ -73,7 +73,8 @@ bool belongsToWord(char character) {
 }
 
 bool isName(std::string_view text) {
-    return !text.empty() && platform::beginsMacroName(text.front()) && std::ranges::all_of(text, belongsToWord);
+    return !text.empty() && platform::beginsMacroName(text.front()) &&
+           std::ranges::all_of(text, belongsToWord);
 }
 
 std::string maskedStatement(std::string_view text) {
@@ -107,6 +108,7 @@ std::optional<std::string> unquoted(std::string_view written) {
         std::string between;
         for (char character : written.substr(0, written.size() - next.size()))
             if (!isBlank(character)) between += platform::toLower(character);
+        for (std::size_t end; (end = between.find("_\n")) != std::string::npos;) between.erase(end, 2);
         if (between != "+chr$(9)+" && between != "&chr$(9)&" && between != "+chr(9)+" &&
             between != "&chr(9)&")
             return {};

@@ -82,6 +82,7 @@ TEST(DialogBlockTest, KnowsTextsFromExpressions) {
         {"\"a\" + b", std::nullopt},
         {"\"a\" + b + \"c\"", std::nullopt},
         {"\"a\" + Chr$(9)", std::nullopt},
+        {"\"a\" + Chr$(9) + _\r\n    \"b\" _\n + Chr$(9) + \"c _\"", "a\tb\tc _"},
         {"a", std::nullopt},
     };
     for (const auto& [written, text] : cases)
