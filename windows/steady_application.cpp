@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QAction>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMenuBar>
@@ -11,6 +12,7 @@
 #include <QShortcut>
 #include <QSocketNotifier>
 #include <QTimer>
+#include <QTreeView>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -39,6 +41,12 @@ static void keepFilesInPlace(const QFileDialog& dialog) {
             qDeleteAll(files->findChildren<QShortcut*>());  // Delete alone
         }
     if (auto* deleting = dialog.findChild<QAction*>("qt_delete_action")) deleting->setVisible(false);
+}
+
+// Qt cuts what doesn't fit in its middle: of a time, minutes and seconds look like the time of day.
+static void showWholeColumns(const QFileDialog& dialog) {
+    if (const auto* files = dialog.findChild<QTreeView*>("treeView"))
+        files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
 }
 
 static bool isDark(const QColor& colour) {
@@ -139,8 +147,10 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
         keepFilesInPlace(*files);
         files->setIconProvider(&fileIcons);
     }
-    if (auto* files = event->type() == QEvent::Show ? qobject_cast<QFileDialog*>(receiver) : nullptr)
+    if (auto* files = event->type() == QEvent::Show ? qobject_cast<QFileDialog*>(receiver) : nullptr) {
+        showWholeColumns(*files);
         keepOnScreen(*files);
+    }
     if (!event->spontaneous() && event->type() == QEvent::Show && takesKeyboard(*receiver)) opener = nullptr;
     const bool isEnd = event->type() == QEvent::Hide && !event->spontaneous();
     if (auto* dialog = isEnd ? qobject_cast<QDialog*>(receiver) : nullptr) GiveKeyboardBack(*dialog);

@@ -20,6 +20,7 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolTip>
+#include <QTreeView>
 #include <QVBoxLayout>
 #include <QWidget>
 #include <csignal>
@@ -139,6 +140,22 @@ int countFilesThatStay() {
     return std::filesystem::exists(folder.Path("macro.orx")) && !isDeleting;
 }
 
+bool areTimesOfFilesWhole() {
+    const std::unique_ptr<SteadyApplication> application = newApplication();
+    const TemporaryFolder folder;
+    folder.Write("macro.orx", "");
+    QFileDialog dialog(nullptr, "", QString::fromStdString(folder.Path("")));
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setViewMode(QFileDialog::Detail);
+    dialog.show();
+    const auto& files = *dialog.findChild<QTreeView*>("treeView");
+    if (!QTest::qWaitFor([&] { return files.model()->rowCount(files.rootIndex()) == 1; })) return false;
+    constexpr int time = 3;
+    const QString shown = files.model()->index(0, time, files.rootIndex()).data().toString();
+    return QTest::qWaitFor(
+        [&] { return files.columnWidth(time) > files.fontMetrics().horizontalAdvance(shown); });
+}
+
 // How many of a combo box, a number box and a slider stay as they are when the wheel turns over them while
 // somebody types elsewhere, and change once they are in use. Two more: a typed number stays, and so does a
 // box on a page, which scrolls.
@@ -240,6 +257,11 @@ TEST_F(SteadyApplicationTest, ReadsNoTextsAsHtml) {
 TEST_F(SteadyApplicationTest, MovesAndDeletesNoFiles) {
     testing::GTEST_FLAG(death_test_style) = "threadsafe";
     EXPECT_EXIT(std::_Exit(countFilesThatStay()), testing::ExitedWithCode(1), "");
+}
+
+TEST_F(SteadyApplicationTest, ShowsWholeTimesOfFiles) {
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";
+    EXPECT_EXIT(std::_Exit(areTimesOfFilesWhole()), testing::ExitedWithCode(1), "");
 }
 
 TEST_F(SteadyApplicationTest, ShowsHintsInTheColourOfTexts) {
