@@ -82,8 +82,8 @@ void DialogCanvas::Draw() {
         });
     };
     const DialogUnits usual = DialogUnits::Of(font());
-    units =
-        usual.Grown(growthThatShows(usual, {place.width, place.height}, screen()->availableSize(), shows));
+    const QSize room(screen()->availableSize().width(), QWIDGETSIZE_MAX);  // it scrolls
+    units = unitsThatShow(usual, {place.width, place.height}, room, shows);
     QRect whole = PixelsOf({0, 0, place.width, place.height});
     dialog.resize(whole.size().expandedTo({1, 1}));
     for (const Control& control : controls) {

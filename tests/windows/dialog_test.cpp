@@ -1,9 +1,11 @@
+#include <QApplication>
 #include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScreen>
 #include <QTest>
 #include <QToolTip>
 #include <QWindow>
@@ -199,6 +201,16 @@ TEST_F(DialogTest, GrowsUntilItsCaptionsFit) {
     EXPECT_EQ(faultsOf(dialog), "");
     const double growth = findControl<QWidget>(dialog, "19").width() / 120.0;
     EXPECT_NEAR(findControl<QWidget>(dialog, "11").width(), 60 * growth, 1);
+}
+
+TEST_F(DialogTest, KeepsItsCaptionsWholeWhereTheScreenIsTooLow) {
+    const int height = QApplication::primaryScreen()->availableSize().height() * 2 / 3;  // in its units
+    QDialog& dialog = Open({control(ORX_LABEL, 30, {8, 10, 60, 8}, "Name of the school"),
+                            control(ORX_CHECK_BOX, grey, {8, 44, 80, 10}, "Pays once for the whole class"),
+                            control(ORX_OK_BUTTON, ok, {100, height - 20, 42, 14}, "OK")},
+                           200, height);
+    EXPECT_EQ(faultsOf(dialog), "");
+    EXPECT_LE(dialog.height(), dialog.screen()->availableSize().height());
 }
 
 TEST_F(DialogTest, ShowsAmpersandsAsItsCaptionsMeanThem) {

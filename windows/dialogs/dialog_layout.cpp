@@ -4,6 +4,7 @@
 #include <QScreen>
 #include <QStyle>
 #include <algorithm>
+#include <cmath>
 
 #include "windows/dialogs/controls/dialog_control.h"
 #include "windows/dialogs/dialog_owner.h"
@@ -22,17 +23,21 @@ public:
           usual(DialogUnits::Of(dialog.font())) {}
 
     void Apply() {
-        const DialogUnits units = usual.Grown(growthThatShows(
-            usual, {description.width, description.height}, dialog.screen()->availableSize(),
-            [this](const DialogUnits& grown, bool labelsCount) { return Shows(grown, labelsCount); }));
+        const DialogUnits units = unitsThatShow(
+            usual, {description.width, description.height},
+            dialog.screen()->availableSize() - QSize(0, TitleHeight()),
+            [this](const DialogUnits& grown, bool labelsCount) { return Shows(grown, labelsCount); });
         dialog.setFixedSize(SizeWith(units));
         for (std::size_t i = 0; i < controls.size(); i++)
             dynamic_cast<QWidget&>(*controls[i]).setGeometry(controls[i]->PlaceIn(PlaceOf(i, units)));
         Move(units);
     }
 
+    // Also where its units are rounded up, so that none of its lines is cut.
     bool FitsOnScreen() const {
-        const QSize size = SizeWith(usual) + QSize(0, TitleHeight());
+        constexpr double unitsOfLine = 8;
+        const DialogUnits whole{usual.width, std::ceil(usual.height * unitsOfLine) / unitsOfLine};
+        const QSize size = SizeWith(whole) + QSize(0, TitleHeight());
         return size.boundedTo(dialog.screen()->availableSize()) == size;
     }
 
@@ -86,19 +91,21 @@ private:
 
 }  // namespace
 
-double growthThatShows(const DialogUnits& usual, const QSize& size, const QSize& room,
-                       const std::function<bool(const DialogUnits& units, bool labelsCount)>& shows) {
+DialogUnits unitsThatShow(const DialogUnits& usual, const QSize& size, const QSize& room,
+                          const std::function<bool(const DialogUnits& units, bool labelsCount)>& shows) {
     constexpr double step = 1.04;
     constexpr double largest = 2;
+    const double highest = std::max(usual.height, double(room.height()) / std::max(size.height(), 1));
     for (const bool labelsCount : {true, false}) {
         for (double growth = 1; growth < largest; growth *= step) {
-            const DialogUnits units = usual.Grown(growth);
-            const QSize pixels = units.ToPixels(0, 0, size.width(), size.height()).size();
-            if (growth > 1 && pixels.boundedTo(room) != pixels) break;
-            if (shows(units, labelsCount)) return growth;
+            const DialogUnits grown = usual.Grown(growth);
+            const DialogUnits units{grown.width, std::min(grown.height, highest)};
+            const int width = units.ToPixels(0, 0, size.width(), size.height()).width();
+            if (growth > 1 && width > room.width()) break;
+            if (shows(units, labelsCount)) return units;
         }
     }
-    return 1;
+    return usual;
 }
 
 void layOutDialog(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls,

@@ -12,10 +12,11 @@ class DialogControl;
 class DialogOwner;
 class QDialog;
 
-// By which factor a dialog of this size in dialog units grows. `shows` tells whether all captions fit with
-// these units; where no room is enough, those of labels don't count, as a text may be longer than any dialog.
-double growthThatShows(const DialogUnits& usual, const QSize& size, const QSize& room,
-                       const std::function<bool(const DialogUnits& units, bool labelsCount)>& shows);
+// The units by which a dialog of this size in them grows: as a whole, and in width alone once it is as high
+// as the room. `shows` tells whether all captions fit with these units; where no room is enough, those of
+// labels don't count, as a text may be longer than any dialog.
+DialogUnits unitsThatShow(const DialogUnits& usual, const QSize& size, const QSize& room,
+                          const std::function<bool(const DialogUnits& units, bool labelsCount)>& shows);
 
 // Gives a dialog and its controls their places. The dialog grows as a whole until every caption fits, and
 // stays on the screen.
