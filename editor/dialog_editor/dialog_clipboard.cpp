@@ -1,8 +1,10 @@
 #include "editor/dialog_editor/dialog_clipboard.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "editor/dialog_editor/dialog_places.h"
+#include "platform/letter_case.h"
 
 std::string copiedControls(const DialogState& state) {
     const DialogBlock& block = state.block;
@@ -42,13 +44,26 @@ static int freeDistance(const DialogBlock& block, const std::vector<DialogLine>&
     return distance;
 }
 
+static bool isControl(const DialogLine& line) {
+    return line.Kind() && line.Kind()->form != ControlKind::dialog &&
+           line.Kind()->form != ControlKind::caption;
+}
+
+std::vector<std::string> linesWithoutControls(const std::string& text) {
+    std::vector<std::string> others;
+    for (const DialogLine& line : DialogLine::Read(text)) {
+        const std::string statement(line.Statement());
+        const bool isFrame = (line.Kind() && line.Kind()->form == ControlKind::dialog) ||
+                             platform::equalNoCase(statement.substr(0, 3), "end");
+        if (!isControl(line) && !isFrame && !statement.empty()) others.push_back(statement);
+    }
+    return others;
+}
+
 bool pasteControls(DialogState& state, const std::string& text, std::size_t place) {
     DialogBlock& block = state.block;
     std::vector<DialogLine> controls = DialogLine::Read(text);
-    std::erase_if(controls, [](const DialogLine& line) {
-        return !line.Kind() || line.Kind()->form == ControlKind::dialog ||
-               line.Kind()->form == ControlKind::caption;
-    });
+    std::erase_if(controls, std::not_fn(isControl));
     if (controls.empty()) return false;
     const int distance = freeDistance(block, controls);
     std::vector<int> pasted;

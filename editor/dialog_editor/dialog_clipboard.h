@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "editor/dialog_editor/dialog_history.h"
 
@@ -12,3 +13,6 @@ std::string copiedControls(const DialogState& state);
 // Puts them in front of `place`, but buttons behind everything, and chooses them. Names that are taken, and
 // places, change. False: the text has no controls.
 bool pasteControls(DialogState& state, const std::string& text, std::size_t place);
+
+// What isn't pasted of a text, but for the lines that begin and end a dialog.
+std::vector<std::string> linesWithoutControls(const std::string& text);

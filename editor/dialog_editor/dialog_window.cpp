@@ -68,7 +68,8 @@ void DialogWindow::Open(const DialogContents& dialog) {
     keptLines = {};
     keptLines.Add(linesOf(sent));
     TakeSettings(dialog);
-    if (design.Block().IncludesFile()) Tell("Controls of included files belong to the dialog, but aren't shown.");
+    if (design.Block().IncludesFile())
+        Tell("Controls of included files belong to the dialog, but aren't shown.");
 }
 
 // Those of the macro editor.
@@ -130,6 +131,21 @@ void DialogWindow::Discard() {
 void DialogWindow::DoCommand(const DialogStep& step) {
     properties->TakeWhatIsTyped();
     Do(step);
+}
+
+// Whoever copies lines of a macro hears which of them the dialog doesn't get: they may be controls with a
+// slip.
+void DialogWindow::Paste() {
+    const std::string copied = toEngineText(QApplication::clipboard()->text());
+    bool isPasted = false;
+    DoCommand([&](DialogDesign& changed) {
+        const Refusal refusal = changed.Paste(copied);
+        isPasted = refusal.empty();
+        return refusal;
+    });
+    QStringList others;
+    for (const std::string& line : linesWithoutControls(copied)) others += fromEngineText(line).simplified();
+    if (isPasted && !others.isEmpty()) Tell("Not pasted, as it is no control: " + others.join("; "));
 }
 
 void DialogWindow::Refresh() {

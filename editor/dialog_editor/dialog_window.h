@@ -78,6 +78,7 @@ private:
     void Refresh();
     void ShowChosen();
     void Tell(const QString& text);
+    void Paste();
     void CopyWholeDialog() const;
     void Try();
 

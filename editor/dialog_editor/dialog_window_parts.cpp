@@ -52,9 +52,7 @@ void DialogWindow::MakeEditMenu() {
         return design.Delete();
     });
     copy = AddStep(menu, "&Copy", QKeySequence("Ctrl+C"), copyChosen);
-    QAction* paste = AddStep(menu, "&Paste", QKeySequence("Ctrl+V"), [](DialogDesign& design) {
-        return design.Paste(toEngineText(QApplication::clipboard()->text()));
-    });
+    QAction* paste = menu->addAction("&Paste", QKeySequence("Ctrl+V"), this, &DialogWindow::Paste);
     remove =
         AddStep(menu, "&Delete", QKeySequence("Del"), [](DialogDesign& design) { return design.Delete(); });
     menu->addSeparator();

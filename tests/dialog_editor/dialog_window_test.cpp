@@ -195,6 +195,19 @@ TEST_F(DialogWindowTest, WhatIsTypedBehindInsertIsTheTextOfTheNewControl) {
     EXPECT_NE(Line(5).find(".street"), std::string::npos) << sent;
 }
 
+TEST_F(DialogWindowTest, TellsWhatItDoesNotPaste) {
+    const auto toldOf = [&](const char* lines) {
+        window.statusBar()->clearMessage();
+        QApplication::clipboard()->setText(lines);
+        pressKeys("Ctrl+V");
+        return window.statusBar()->currentMessage().toStdString();
+    };
+    EXPECT_EQ(toldOf("Begin Dialog B 9, 9\n\n  CheckBox 8, 50, 50, 10, \"Has\", .a\nEnd Dialog\n"), "");
+    EXPECT_EQ(toldOf("CheckBok 8, 40, 50, 10, \"Signed\", .b\n' new\nCheckBox 8, 50, 50, 10, \"Has\", .c\n"),
+              "Not pasted, as it is no control: CheckBok 8, 40, 50, 10, \"Signed\", .b; ' new");
+    EXPECT_EQ(Lines().size(), 7u);
+}
+
 TEST_F(DialogWindowTest, KeysMoveSizeAndUndo) {
     pressKeys("Tab Right Ctrl+Down Shift+Left");
     EXPECT_EQ(Line(2), "OKButton 11, 28, 41, 14\r\n");
