@@ -297,7 +297,7 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
         if (std::exchange(isDragging, false)) return update();
         return Q_EMIT wanted([](DialogDesign& changed) { return changed.Choose(0), Refusal(); });
     }
-    if (isTyped(*event)) return TypeIntoText(*event);
+    if (isTyped(*event) && design.Chosen().id) return TypeIntoText(*event);
     auto way = ways.find(event->key());
     if (way == ways.end() || event->modifiers() & Qt::AltModifier) return QWidget::keyPressEvent(event);
     bool sizes = design.Selection().All().empty() || event->modifiers() & Qt::ShiftModifier;

@@ -260,7 +260,8 @@ void PropertiesPanel::ForgetHistory() {
 
 void PropertiesPanel::Refresh() {
     const DialogLine &chosen = design.Chosen(), &textLine = design.TextLine();
-    if (std::exchange(shownControl, chosen.id) != chosen.id) ForgetHistory();
+    const bool isOther = std::exchange(shownControl, chosen.id) != chosen.id;
+    if (isOther) ForgetHistory();
     const std::optional<std::string> shownText = textLine.Text();
     const bool canHaveText = shownText || !textLine.Array().empty();
     ShowRows();
@@ -286,6 +287,8 @@ void PropertiesPanel::Refresh() {
         measures[i]->setValue(number.value_or(measures[i]->minimum()));
         measures[i]->setEnabled(number.has_value());
     }
+    // What is typed next was meant for the former control, which may be gone.
+    if (isOther && isAncestorOf(QApplication::focusWidget())) Q_EMIT finished();
 }
 
 void PropertiesPanel::ShowRefused() {

@@ -39,7 +39,7 @@ public:
 Q_SIGNALS:
     void typed();  // one more letter
     void wanted(const DialogStep& step);
-    void finished();  // with Return, or with Esc where nothing was typed
+    void finished();  // with Return, with Esc where nothing was typed, or as another control is shown
 
 protected:
     bool eventFilter(QObject* field, QEvent* event) override;

@@ -195,6 +195,23 @@ TEST_F(DialogWindowTest, WhatIsTypedBehindInsertIsTheTextOfTheNewControl) {
     EXPECT_NE(Line(5).find(".street"), std::string::npos) << sent;
 }
 
+TEST_F(DialogWindowTest, NothingIsTypedIntoTheDialogWhenTheControlOfAFieldIsGone) {
+    for (const char* way : {"Cu&t", "&Delete", "&Undo"}) {
+        for (const char* field : {"width", "text", "x", "kinds"}) {
+            pressKeys("Alt+I C");
+            findControl<QWidget>(window, field).setFocus();
+            const std::string before = Line(0);
+            for (QAction* action : window.findChildren<QAction*>())
+                if (action->text() == way) action->trigger();
+            EXPECT_TRUE(canvas.hasFocus()) << way << ' ' << field;
+            typeText("2027");
+            EXPECT_EQ(Lines().size(), 5u);
+            EXPECT_NE(Line(0).find("100, "), std::string::npos) << sent;
+            EXPECT_NE(Line(0).find("\"Order\""), std::string::npos) << sent;
+        }
+    }
+}
+
 TEST_F(DialogWindowTest, TellsWhatItDoesNotPaste) {
     const auto toldOf = [&](const char* lines) {
         window.statusBar()->clearMessage();
