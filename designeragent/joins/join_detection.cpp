@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "designeragent/joins/own_references.h"
@@ -242,30 +243,73 @@ public:
         }
     }
 
+    // A key of several columns gives a join for each, unless these would hold for other keys as well.
     std::vector<std::string> JoinsOf(const Table& table) {
         const DatabaseTables::Entry* entry = database.Find(universe, table);
         if (!entry) return {};
         std::vector<std::string> texts;
-        for (const ForeignKeyColumn& key : catalogue.ForeignKeys(entry->first)) {
-            const DatabaseTables::Entry* referenced = database.Find(key.referencedTable);
-            if (!referenced || !known.contains(referenced->first)) continue;
-            const Table& other = *known.at(referenced->first);
+        const ForeignKeyColumn* last = nullptr;
+        for (const ForeignKeyColumn& key : KeysOf(entry->first)) {
+            auto referenced = known.find(key.referencedTable);
+            if (referenced == known.end()) continue;
+            const Table& other = *referenced->second;
             bool isOriginal = table->IsAlias() && table->aliasOf == other.Id();
             // The universe may know the tables as they were before.
             const TableColumn* column = universe.FindColumn(table, key.column);
             const TableColumn* otherColumn = universe.FindColumn(other, key.referencedColumn);
-            if (column && otherColumn && !isOriginal)
-                texts.push_back(nameInSql(universe, *table, column->name) + '=' +
-                                nameInSql(universe, *other, otherColumn->name));
+            if (!column || !otherColumn || isOriginal) continue;
+            const std::string text = nameInSql(universe, *table, column->name) + '=' +
+                                     nameInSql(universe, *other, otherColumn->name);
+            if (last && last->key == key.key && HoldsTogetherAlone(entry->first, key))
+                texts.back() += " and " + text;
+            else
+                texts.push_back(text);
+            last = &key;
         }
         return texts;
     }
 
 private:
+    using Keys = std::vector<ForeignKeyColumn>;
+
+    const Keys& KeysOf(const CatalogueTable& table) {
+        auto keys = keysOf.find(table);
+        if (keys != keysOf.end()) return keys->second;
+        Keys read = catalogue.ForeignKeys(table);
+        for (ForeignKeyColumn& key : read) {
+            if (const DatabaseTables::Entry* listed = database.Find(key.referencedTable))
+                key.referencedTable = listed->first;
+        }
+        return keysOf.emplace(table, std::move(read)).first->second;
+    }
+
+    // Whether it leads to its own table, or has all columns of a key that refers back: an article has a
+    // current version by its id and a number, and versions have an article by that id.
+    bool HoldsTogetherAlone(const CatalogueTable& table, const ForeignKeyColumn& key) {
+        if (key.referencedTable == table) return true;
+        const Keys &own = KeysOf(table), &others = KeysOf(key.referencedTable);
+        auto isOpposite = [&](const ForeignKeyColumn& other) {
+            return other.referencedTable == table && std::ranges::any_of(own, [&](const auto& column) {
+                       return column.key == key.key &&
+                              universe.IsSameName(column.column, other.referencedColumn) &&
+                              universe.IsSameName(column.referencedColumn, other.column);
+                   });
+        };
+        auto isOfKey = [](std::size_t number) {
+            return [number](const ForeignKeyColumn& column) { return column.key == number; };
+        };
+        return std::ranges::any_of(others, [&](const ForeignKeyColumn& first) {
+            auto columns = others | std::views::filter(isOfKey(first.key));
+            return std::ranges::all_of(columns, isOpposite) &&
+                   std::ranges::distance(columns) < std::ranges::count_if(own, isOfKey(key.key));
+        });
+    }
+
     const Universe& universe;
     Catalogue catalogue;
     DatabaseTables database;
     std::map<CatalogueTable, const Table*> known;  // to the universe
+    std::map<CatalogueTable, Keys> keysOf;
 };
 
 // ---- By a strategy of the user

@@ -15,7 +15,8 @@ using namespace reporting;
 
 bool refersToOwnTable(const JoinValues& join) {
     const auto& [one, other] = join.ends;
-    return one.table != 0 && one.table == other.table && one.columns.size() == 1 && other.columns.size() == 1;
+    return one.table != 0 && one.table == other.table && !one.columns.empty() &&
+           one.columns.size() == other.columns.size();
 }
 
 bool isJoinedByAlias(const Universe& universe, const JoinValues& join) {
@@ -50,11 +51,12 @@ JoinValues joinByAlias(Universe& universe, const JoinValues& join) {
     Selection selected = universe.Selected();
     addAliases(universe, {{id, alias}});
     universe.Select(std::move(selected));
-    const Table& table = *universe.Tables().Find(id);
-    return makeJoin(universe,
-                    nameInSql(universe, *table, join.ends[0].columns[0]) + '=' +
-                        nameInSql(universe, **universe.FindTable(alias), join.ends[1].columns[0]),
-                    join.cardinality);
+    const TableValues &table = **universe.Tables().Find(id), &role = **universe.FindTable(alias);
+    std::string text;
+    for (std::size_t i = 0; i < join.ends[0].columns.size(); ++i)
+        text += (i == 0 ? "" : " and ") + nameInSql(universe, table, join.ends[0].columns[i]) + '=' +
+                nameInSql(universe, role, join.ends[1].columns[i]);
+    return makeJoin(universe, std::move(text), join.cardinality);
 }
 
 // Of two keys in opposite directions the special one, or else the one that was added.

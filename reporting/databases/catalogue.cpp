@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <set>
 #include <string_view>
 
@@ -245,14 +246,21 @@ ResultSet Catalogue::ReadForeignKeys(const CatalogueTable& table) {
 std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table) {
     ResultSet rows = ReadForeignKeys(table);
     std::vector<ForeignKeyColumn> keys;
+    // Several keys that lead to the same table come mixed, unless the driver doesn't name them.
+    std::map<std::string, std::size_t> numbers;
+    std::size_t unnamed = 0;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
+        std::string name = textOf(rows, 11, row);
+        if (name.empty()) name = std::to_string(textOf(rows, 8, row) == "1" ? ++unnamed : unnamed);
         ForeignKeyColumn key{textOf(rows, 7, row),
                              {textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)},
-                             textOf(rows, 3, row)};
+                             textOf(rows, 3, row),
+                             numbers.try_emplace(std::move(name), numbers.size()).first->second};
         if (key.referencedColumn.empty())
             key.referencedColumn = PrimaryKeyColumn(key.referencedTable, textOf(rows, 8, row));
         if (!key.referencedColumn.empty()) keys.push_back(std::move(key));
     }
+    std::ranges::stable_sort(keys, {}, &ForeignKeyColumn::key);
     return keys;
 }
 

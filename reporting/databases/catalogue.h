@@ -1,6 +1,7 @@
 #pragma once
 
 #include <compare>
+#include <cstddef>
 #include <map>
 #include <string>
 #include <vector>
@@ -22,6 +23,7 @@ struct ForeignKeyColumn {
     std::string column;
     CatalogueTable referencedTable;
     std::string referencedColumn;
+    std::size_t key = 0;  // which of its table's foreign keys it belongs to
 };
 
 // What a database tells of its tables and views. Whatever fails throws a DatabaseError.
@@ -40,7 +42,7 @@ public:
     // All tables with their columns, in few questions. The keys aren't read, and what can't be read has no
     // columns.
     std::map<CatalogueTable, std::vector<TableColumn>> TablesWithColumns();
-    std::vector<ForeignKeyColumn> ForeignKeys(const CatalogueTable& table);
+    std::vector<ForeignKeyColumn> ForeignKeys(const CatalogueTable& table);  // one key behind the other
     // The columns of each primary key and each index that is unique for all rows.
     std::vector<std::vector<std::string>> UniqueKeys(const CatalogueTable& table);
 

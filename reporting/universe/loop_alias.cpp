@@ -7,6 +7,7 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/primary_keys.h"
 #include "reporting/universe/restrictions.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
@@ -31,10 +32,12 @@ public:
         return alias;
     }
 
+    void Copy(ElementId id) { Copy(id, (*universe.Joins().Find(id))->cardinality); }
+
     // In the contexts of the join as well.
-    void Copy(ElementId id) {
+    void Copy(ElementId id, Cardinality cardinality) {
         const JoinValues& original = **universe.Joins().Find(id);
-        JoinValues copy = makeJoin(universe, TextFor(original), original.cardinality);
+        JoinValues copy = makeJoin(universe, TextFor(original), cardinality);
         copy.optionalEnd = original.optionalEnd;
         ElementId added = universe.Joins().Add(std::move(copy)).Id();
         std::vector<ElementId> contexts;
@@ -109,9 +112,21 @@ const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias) {
 
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
     const TableLink link = linkWith(universe, alias.join);
-    std::vector<ElementId> moved, copied;
-    for (const Join* join : link.joins)
-        (alias.isBeside || link.IsShared(join) ? copied : moved).push_back(join->Id());
+    std::vector<ElementId> moved;
+    std::vector<std::pair<ElementId, Cardinality>> copied, left;
+    for (const Join* join : link.joins) {
+        if (!alias.isBeside && !link.IsShared(join)) {
+            moved.push_back(join->Id());
+            continue;
+        }
+        copied.emplace_back(join->Id(),
+                            link.IsShared(join) ? link.CardinalityOf(**join) : (*join)->cardinality);
+        if (alias.isBeside) continue;
+        // What two keys had in common belongs to one of them alone then.
+        std::vector<TableLink> others = linksWith(universe, join->Id());
+        std::erase_if(others, [&](const TableLink& other) { return other.joins == link.joins; });
+        if (others.size() == 1) left.emplace_back(join->Id(), others[0].CardinalityOf(**join));
+    }
     std::vector<std::vector<ElementId>> joinsOfCompanions;
     for (const LoopAlias::Companion& companion : alias.companions) {
         joinsOfCompanions.emplace_back();
@@ -120,8 +135,10 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
     }
     AliasMaker maker(universe);
     std::vector<ElementId> added{maker.Add(alias.table, alias.name)};
-    for (ElementId join : copied) maker.Copy(join);
+    for (auto [join, cardinality] : copied) maker.Copy(join, cardinality);
     for (ElementId join : moved) maker.Move(join);
+    for (auto [join, cardinality] : left)
+        universe.Joins().Modify(join, [&](JoinValues& values) { values.cardinality = cardinality; });
     for (std::size_t i = 0; i < joinsOfCompanions.size(); ++i) {
         added.push_back(maker.Add(alias.companions[i].table, alias.companions[i].name));
         for (ElementId join : joinsOfCompanions[i]) maker.Copy(join);
@@ -140,9 +157,16 @@ std::string freeAliasName(const Universe& universe, ElementId table, const IsTak
 
 std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, ElementId table,
                            const IsTakenName& isTaken, bool isWithTable) {
-    if (key.columns.size() != 1) return freeAliasName(universe, table, isTaken);
+    // Of several columns, that which isn't the row's own key: current_version beside article_id.
+    std::vector<std::string> telling = key.columns;
+    if (telling.size() > 1) {
+        const std::vector<std::string> own = primaryKeyOf(universe, key.table);
+        std::erase_if(telling,
+                      [&](const std::string& column) { return std::ranges::find(own, column) != own.end(); });
+    }
+    if (telling.size() != 1) return freeAliasName(universe, table, isTaken);
     auto nameOf = [&](ElementId id) { return splitTableName((*universe.Tables().Find(id))->name).back(); };
-    const std::string& column = key.columns[0];
+    const std::string& column = telling[0];
     // The key of the rows themselves tells nothing of what it leads to.
     std::string meaning = isNameOfAnyKey(column) ? nameOf(table) : meaningOfKey(column);
     if (meaning.empty()) meaning = column;  // closed_day

@@ -112,29 +112,95 @@ bool joinsOwnKey(const Universe& universe, ElementId table, const std::vector<Co
     return hasKey;
 }
 
-// Two joins between the same tables have different roles when they end at the same column but begin at
-// others, or refer to each other's table.
-bool haveDifferentRoles(const Universe& universe, const JoinValues& one, const JoinValues& other) {
-    TableLink link{{one.ends[0].table, one.ends[1].table}};
-    std::vector<ColumnPair> pairs = equalColumns(universe, link, one.text),
-                            others = equalColumns(universe, link, other.text);
-    if (shareOneEnd(universe, pairs, others)) return true;
-    ElementId table = tableReferredTo(universe, one), otherTable = tableReferredTo(universe, other);
-    return table != 0 && otherTable != 0 && table != otherTable;
-}
+// Which joins between the same two tables hold together.
+class JoinRoles {
+public:
+    JoinRoles(const Universe& usedUniverse, const std::vector<const JoinValues*>& joins)
+        : universe(usedUniverse) {
+        if (joins.size() < 2) return;
+        between.tables = {joins[0]->ends[0].table, joins[0]->ends[1].table};
+        for (std::size_t end : {0, 1}) partedKeys[end] = KeyInParts(joins, end);
+    }
 
-bool fits(const Universe& universe, const TableLink& link, const Join& join) {
-    return std::ranges::none_of(
-        link.joins, [&](const Join* known) { return haveDifferentRoles(universe, **known, *join); });
-}
+    // Whether they end at the same column but begin at others, or refer to each other's table.
+    bool AreDifferent(const JoinValues& one, const JoinValues& other) const {
+        if (shareOneEnd(universe, PairsOf(one), PairsOf(other))) return true;
+        const ElementId table = TableReferredTo(one), otherTable = TableReferredTo(other);
+        return table != 0 && otherTable != 0 && table != otherTable;
+    }
+
+    bool Fits(const TableLink& link, const Join& join) const {
+        return std::ranges::none_of(link.joins,
+                                    [&](const Join* known) { return AreDifferent(**known, *join); });
+    }
+
+private:
+    using Columns = std::vector<std::string>;
+
+    std::vector<ColumnPair> PairsOf(const JoinValues& join) const {
+        return equalColumns(universe, between, join.text);
+    }
+
+    Columns ColumnsOf(const JoinValues& join, std::size_t end) const {
+        Columns columns;
+        for (const ColumnPair& pair : PairsOf(join)) columns.push_back(pair[end]);
+        return columns;
+    }
+
+    bool HaveCommon(const Columns& some, const Columns& others) const {
+        return std::ranges::any_of(some, [&](const std::string& one) {
+            return std::ranges::any_of(
+                others, [&](const std::string& other) { return universe.IsSameName(one, other); });
+        });
+    }
+
+    // The table's primary key, if it takes several of the joins to compare all of it. Where a former version
+    // has left open which columns belong to it, nothing is known of parts.
+    Columns KeyInParts(const std::vector<const JoinValues*>& joins, std::size_t end) const {
+        const Table& table = *universe.Tables().Find(between.tables[end]);
+        const Columns key = primaryKeyOf(universe, table.Id());
+        const bool isKnown = std::ranges::all_of(key, [&](const std::string& name) {
+            const TableColumn& column = *universe.FindColumn(table, name);
+            return column.key == ColumnKey::primary || column.isPrimaryToo.value_or(false);
+        });
+        Columns all;
+        for (const JoinValues* join : joins) {
+            const Columns columns = ColumnsOf(*join, end);
+            if (HaveWholeKey(end, columns)) return {};
+            all.insert(all.end(), columns.begin(), columns.end());
+        }
+        return isKnown && HaveWholeKey(end, all) ? key : Columns();
+    }
+
+    bool HaveWholeKey(std::size_t end, const Columns& columns) const {
+        return havePrimaryKey(universe, between.tables[end], columns).value_or(false);
+    }
+
+    // A part of a key refers to the table as the whole of it does. 0: nothing tells, or it belongs to keys of
+    // both tables, as the company does in keys of company and number.
+    ElementId TableReferredTo(const JoinValues& join) const {
+        std::array<bool, 2> isPart{}, isInKey{};
+        for (std::size_t end : {0, 1}) {
+            const Columns columns = ColumnsOf(join, end);
+            isPart[end] = HaveCommon(columns, partedKeys[end]);
+            isInKey[end] = isPart[end] || HaveWholeKey(end, columns);
+        }
+        if (!isPart[0] && !isPart[1]) return tableReferredTo(universe, join);
+        return isInKey[0] && isInKey[1] ? 0 : between.tables[isPart[1]];
+    }
+
+    const Universe& universe;
+    TableLink between;
+    std::array<Columns, 2> partedKeys;
+};
 
 // What fits all roles belongs to each: the company in keys of company and number.
-void shareJoins(const Universe& universe, const std::vector<TableLink*>& roles) {
+void shareJoins(const JoinRoles& rules, const std::vector<TableLink*>& roles) {
     std::vector<const Join*> shared;
     for (const TableLink* role : roles) {
         std::ranges::copy_if(role->joins, std::back_inserter(shared), [&](const Join* join) {
             return std::ranges::all_of(roles,
-                                       [&](const TableLink* other) { return fits(universe, *other, *join); });
+                                       [&](const TableLink* other) { return rules.Fits(*other, *join); });
         });
     }
     for (TableLink* role : roles) {
@@ -148,6 +214,7 @@ void shareJoins(const Universe& universe, const std::vector<TableLink*>& roles) 
 void readCardinalities(const Universe& universe, TableLink& link) {
     bool isUnknown = false, isKeyOfSeveral = link.joins.size() > 1;  // of which each finds several rows alone
     for (const Join* join : link.joins) {
+        if (link.IsShared(join) && link.sharedJoins < link.joins.size()) continue;  // it tells another role
         Cardinality cardinality = (*join)->cardinality;
         for (std::size_t end : {0, 1}) {
             bool isLeft = (*join)->ends[0].table == link.tables[end];
@@ -188,25 +255,41 @@ std::vector<std::string> TableLink::ColumnsOf(ElementId table) const {
     return columns;
 }
 
+Cardinality TableLink::CardinalityOf(const JoinValues& join) const {
+    if (join.cardinality == Cardinality::unknown) return Cardinality::unknown;
+    const bool isSecondOne = LeadsToOne(join.ends[1].table);
+    if (LeadsToOne(join.ends[0].table)) return isSecondOne ? Cardinality::oneToOne : Cardinality::oneToMany;
+    return isSecondOne ? Cardinality::manyToOne : Cardinality::manyToMany;
+}
+
 std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins) {
+    std::map<std::pair<ElementId, ElementId>, std::vector<const JoinValues*>> between;
+    for (const Join* join : joins) {
+        if (connectsTables(**join)) between[tablesOf(**join)].push_back(&**join);
+    }
+    struct Roles {
+        JoinRoles rules;
+        std::vector<std::size_t> places{};  // among the links
+    };
+    std::map<std::pair<ElementId, ElementId>, Roles> rolesOf;
+    for (const auto& [tables, values] : between) rolesOf.emplace(tables, Roles{{universe, values}});
     std::vector<TableLink> links;
-    std::map<std::pair<ElementId, ElementId>, std::vector<std::size_t>> places;
     for (const Join* join : joins) {
         if (!connectsTables(**join)) continue;
-        std::vector<std::size_t>& roles = places[tablesOf(**join)];
-        auto role = std::ranges::find_if(
-            roles, [&](std::size_t place) { return fits(universe, links[place], *join); });
-        if (role == roles.end()) {
-            role = roles.insert(role, links.size());
+        auto& [rules, places] = rolesOf.at(tablesOf(**join));
+        auto role =
+            std::ranges::find_if(places, [&](std::size_t place) { return rules.Fits(links[place], *join); });
+        if (role == places.end()) {
+            role = places.insert(role, links.size());
             links.push_back({{(*join)->ends[0].table, (*join)->ends[1].table}});
         }
         links[*role].joins.push_back(join);
     }
-    for (const auto& [tables, ofTables] : places) {
-        if (ofTables.size() < 2) continue;
+    for (const auto& [tables, ofTables] : rolesOf) {
+        if (ofTables.places.size() < 2) continue;
         std::vector<TableLink*> roles;
-        for (std::size_t place : ofTables) roles.push_back(&links[place]);
-        shareJoins(universe, roles);
+        for (std::size_t place : ofTables.places) roles.push_back(&links[place]);
+        shareJoins(ofTables.rules, roles);
     }
     for (TableLink& link : links) readCardinalities(universe, link);
     return links;
@@ -216,15 +299,20 @@ std::vector<TableLink> linksOf(const Universe& universe) {
     return linksOf(universe, {universe.Joins().begin(), universe.Joins().end()});
 }
 
-TableLink linkWith(const Universe& universe, ElementId id) {
+TableLink linkWith(const Universe& universe, ElementId join) {
+    return linksWith(universe, join).front();
+}
+
+std::vector<TableLink> linksWith(const Universe& universe, ElementId id) {
     const Join* wanted = universe.Joins().Find(id);
     std::vector<const Join*> between;
     std::ranges::copy_if(universe.Joins(), std::back_inserter(between),
                          [&](const Join* join) { return tablesOf(**join) == tablesOf(**wanted); });
     std::vector<TableLink> links = linksOf(universe, between);
-    return *std::ranges::find_if(links, [&](const TableLink& link) {
-        return std::ranges::find(link.joins, wanted) != link.joins.end();
+    std::erase_if(links, [&](const TableLink& link) {
+        return std::ranges::find(link.joins, wanted) == link.joins.end();
     });
+    return links;
 }
 
 std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vector<ElementId> tables) {
@@ -279,12 +367,17 @@ ElementId tableReferredTo(const Universe& universe, const JoinValues& join) {
 }
 
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join, ElementId replaced) {
-    TableLink link;
     if (!connectsTables(join)) return {};
-    for (const Join* other : universe.Joins()) {
-        bool isBeside = other->Id() != replaced && tablesOf(**other) == tablesOf(join) && **other != join;
-        if (isBeside && !haveDifferentRoles(universe, join, **other) && fits(universe, link, *other))
-            link.joins.push_back(other);
+    std::vector<const Join*> others;
+    std::ranges::copy_if(universe.Joins(), std::back_inserter(others), [&](const Join* other) {
+        return other->Id() != replaced && tablesOf(**other) == tablesOf(join) && **other != join;
+    });
+    std::vector<const JoinValues*> all{&join};
+    for (const Join* other : others) all.push_back(&**other);
+    const JoinRoles roles(universe, all);
+    TableLink link;
+    for (const Join* other : others) {
+        if (!roles.AreDifferent(join, **other) && roles.Fits(link, *other)) link.joins.push_back(other);
     }
     return link.joins;
 }

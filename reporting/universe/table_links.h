@@ -32,12 +32,15 @@ struct TableLink {
     bool LeadsToOne(ElementId table) const {
         return (isOne[0] && tables[0] == table) || (isOne[1] && tables[1] == table);
     }
+    Cardinality CardinalityOf(const JoinValues& join) const;  // as far as it belongs to these
 };
 
 // In the order of their first joins.
 std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins);
 std::vector<TableLink> linksOf(const Universe& universe);
+// That which the join belongs to, or all when several share it.
 TableLink linkWith(const Universe& universe, ElementId join);
+std::vector<TableLink> linksWith(const Universe& universe, ElementId join);
 
 // These tables, and all of which a row of theirs has one at most, whichever of the links lead there.
 std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vector<ElementId> tables);

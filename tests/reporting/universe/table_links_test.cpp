@@ -60,5 +60,42 @@ TEST(TableLinks, FindOneRowByPrimaryKeys) {
     }
 }
 
+// Joins that are parts of one key hold together, and those of keys in opposite directions don't.
+TEST(TableLinks, PartKeysOfSeveralColumns) {
+    struct Case {
+        const char *a, *b;
+        std::vector<const char*> joins;
+        const char* links;
+    };
+    const Case cases[] = {
+        {"site! no! head>",
+         "id! site> no>",
+         {"a.head=b.id", "a.site=b.site", "a.no=b.no"},
+         "a.head=b.id one b; a.site=b.site a.no=b.no one a; "},
+        {"firm>! no! head>",
+         "firm>! id! no>",
+         {"a.firm=b.firm", "a.head=b.id", "b.no=a.no"},
+         "a.head=b.id a.firm=b.firm one b; b.no=a.no a.firm=b.firm one a; "},
+        {"firm! id!", "id>! firm>", {"a.firm=b.firm", "a.id=b.id"}, "a.firm=b.firm a.id=b.id one a b; "},
+    };
+    for (const Case& test : cases) {
+        Universe universe;
+        addTable(universe, "a", test.a, false);
+        addTable(universe, "b", test.b, false);
+        for (const char* join : test.joins) universe.Joins().Add(makeJoin(universe, join));
+        std::string texts;
+        for (const TableLink& link : linksOf(universe)) {
+            for (const Join* join : link.joins) texts += (*join)->text + ' ';
+            texts += "one ";
+            for (const char* name : {"a", "b"}) {
+                if (link.LeadsToOne(universe.FindTable(name)->Id())) texts += std::string(name) + ' ';
+            }
+            texts.back() = ';';
+            texts += ' ';
+        }
+        EXPECT_EQ(texts, test.links);
+    }
+}
+
 }  // namespace
 }  // namespace reporting
