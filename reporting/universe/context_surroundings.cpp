@@ -40,6 +40,10 @@ ContextSurroundings::ContextSurroundings(const Universe& universe, const std::ve
     around = followKeys(links, inside, [&](ElementId, ElementId to) { return !inside.contains(to); });
 }
 
+bool ContextSurroundings::HasOwnJoin(const std::vector<TableLink>& tree) const {
+    return std::ranges::any_of(tree, [&](const TableLink& link) { return own.contains(link.joins.front()); });
+}
+
 bool ContextSurroundings::HasShortcut(const std::vector<TableLink>& tree) const {
     std::vector<Tables> parts;  // that are left without the own joins
     for (const TableLink& link : tree) {

@@ -16,6 +16,7 @@ public:
     ContextSurroundings(const Universe& universe, const std::vector<const Join*>& ownJoins,
                         const std::vector<const Join*>& freeJoins);
 
+    bool HasOwnJoin(const std::vector<TableLink>& tree) const;
     // Whether free joins of the tree lead from one table of the context to another.
     bool HasShortcut(const std::vector<TableLink>& tree) const;
 

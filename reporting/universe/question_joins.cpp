@@ -139,7 +139,8 @@ std::vector<JoinTree> QuestionJoins::FindWithoutShortcut(const ContextJoins& con
         std::vector<JoinTree> trees =
             FindIn(context, JoinTrees(universe, linksOf(universe, joins), subjects), asked);
         std::erase_if(trees, [&](const JoinTree& tree) {
-            return tree.distance.spreads > 0 && !surroundings.IsAlikeOutside(tree.links, nearest.links);
+            return !surroundings.HasOwnJoin(tree.links) ||
+                   (tree.distance.spreads > 0 && !surroundings.IsAlikeOutside(tree.links, nearest.links));
         });
         if (!trees.empty()) return trees;
     }

@@ -442,6 +442,28 @@ TEST(Routes, KeepToAChosenContextWhereOtherJoinsLeadOn) {
     EXPECT_EQ(universe.Rows(query, chosen), Lines{"rake"});
 }
 
+// A bill leads to the founder of its firm, and farther away to the guard of the gate that it came through.
+TEST(Routes, StayTheNearestWhereAChosenContextHasNone) {
+    SmallUniverse universe;
+    universe.AddTable("person(id,name)", "(1,'Ann'),(2,'Bob'),(3,'Cid')");
+    universe.AddTable("firm(id,founder_id)", "(1,1)");
+    universe.AddTable("contact(firm_id,person_id,since)", "(1,2,2001)");
+    universe.AddTable("guard(id,person_id)", "(1,3)");
+    universe.AddTable("gate(id,guard_id)", "(1,1)");
+    universe.AddTable("bill(id,firm_id,gate_id)", "(7,1,1)");
+    for (const char* key : {"firm.founder_id=person.id", "guard.person_id=person.id",
+                            "gate.guard_id=guard.id", "bill.firm_id=firm.id", "bill.gate_id=gate.id"})
+        universe.Join(key);
+    ElementId firm = universe.Join("contact.firm_id=firm.id");
+    universe.universe.Contexts().Add(
+        {.name = "Contacts", .joins = {firm, universe.Join("contact.person_id=person.id")}});
+    universe.Object("Bill", "bill.id");
+    universe.Object("Person", "person.name");
+    QuerySurroundings chosen;
+    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Contacts"}; };
+    EXPECT_EQ(universe.Rows(universe.Ask({"Bill", "Person"}), chosen), Lines{"7 Ann"});
+}
+
 // Shops and clubs share towns and owners, but no context has both.
 TEST(Routes, AreKeptApartByContexts) {
     SmallUniverse universe;
