@@ -27,18 +27,26 @@ std::string DatabaseCapabilities::UnfitSignIn(const std::string& name) const {
     return "";
 }
 
+static std::string readMark(Connection& connection) {
+    const std::string mark = connection.Information(SQL_IDENTIFIER_QUOTE_CHAR);
+    return mark.size() == 1 && mark != " " ? mark : SqlNames().mark;  // some databases have none
+}
+
 SqlNames readSqlNames(Connection& connection) {
-    SqlNames names;
-    std::string mark = connection.Information(SQL_IDENTIFIER_QUOTE_CHAR);
-    if (mark.size() == 1 && mark != " ") names.mark = mark;  // some databases have none
-    std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
+    SqlNames names{.mark = readMark(connection)};
+    const std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
     if (letters == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
     if (letters == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
+    const std::string question(connection.Product().caseQuestion);
+    names.areTablesCaseSensitive =
+        question.empty()
+            ? letters == SQL_IC_SENSITIVE
+            : connection.Read(question, {}, {{"case", ValueType::text}}).columns.at(0).ExactText(0) == "0";
     return names;
 }
 
 SqlNames namesFor(const Universe& universe, Connection& connection) {
-    return {readSqlNames(connection).mark, universe.Definition().sqlNames.unquoted};
+    return {.mark = readMark(connection), .unquoted = universe.Definition().sqlNames.unquoted};
 }
 
 DatabaseCapabilities readCapabilities(Connection& connection) {

@@ -78,6 +78,7 @@ constexpr DatabaseProduct mariaDb{
     .areTruthsNumbers = true,
     .missingDate = "0",  // MySQL refuses to compare with '0000-00-00'
     .groupsByValuesAlone = true,
+    .caseQuestion = "SELECT @@lower_case_table_names",
     .givesBitsAsBytes = true,
     .givesBytes = true,
     .readsBlocksAgain = false,
@@ -89,6 +90,7 @@ constexpr DatabaseProduct sqlServer{.place = DataPlace::server, .joinsStatements
 constexpr DatabaseProduct likeMariaDb = [] {
     DatabaseProduct relative = mariaDb;
     relative.id = DatabaseProduct::Id::other;
+    relative.caseQuestion = {};
     return relative;
 }();
 

@@ -52,6 +52,8 @@ struct DatabaseProduct {
     std::string_view versionQuestion{};
 
     // What it tells of its tables and columns.
+    std::string_view
+        caseQuestion{};  // answered by 0 where play and Play are two tables; empty: as its driver says
     bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
     bool givesBitsAsBytes = false;
     bool givesBytes = false;  // as they are, which become digits where they are no text

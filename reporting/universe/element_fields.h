@@ -148,7 +148,9 @@ inline constexpr auto fieldsOf<WaitingElement> = std::tuple(Field{"kind", &Waiti
 
 template <>
 inline constexpr auto fieldsOf<SqlNames> = std::tuple(Field{"mark", &SqlNames::mark},
-                                                      Field{"unquoted", &SqlNames::unquoted});
+                                                      Field{"unquoted", &SqlNames::unquoted},
+                                                      Field{"areTablesCaseSensitive",
+                                                            &SqlNames::areTablesCaseSensitive});
 
 template <>
 inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(

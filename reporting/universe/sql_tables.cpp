@@ -19,8 +19,9 @@ const Table* findTableIn(const Universe& universe, const SqlPiece& name) {
 }
 
 const Table* findSameTable(const Universe& universe, std::string_view name) {
-    bool areLettersKept = universe.Definition().sqlNames.unquoted == LetterCase::kept;
-    return areLettersKept ? universe.FindTable(name) : universe.Tables().FindByName(name);
+    const SqlNames& names = universe.Definition().sqlNames;
+    const bool doLettersTell = names.unquoted != LetterCase::kept || names.areTablesCaseSensitive;
+    return doLettersTell ? universe.Tables().FindByName(name) : universe.FindTable(name);
 }
 
 const TableColumn* findColumnIn(const Universe& universe, const Table& table, const std::string& column) {
@@ -188,6 +189,7 @@ void useNamesOf(Universe& universe, const SqlNames& database) {
     });
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         definition.sqlNames.mark = database.mark;
+        definition.sqlNames.areTablesCaseSensitive = database.areTablesCaseSensitive;
         if (!hasChanges) definition.sqlNames.unquoted = database.unquoted;
     });
 }

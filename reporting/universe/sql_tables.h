@@ -16,7 +16,8 @@ namespace reporting {
 const Table* findTableIn(const Universe& universe, const SqlPiece& name);
 
 // The table that has a name which the database tells. Names that count in one letter case unless they are
-// quoted may differ in their letters alone: "Customer" and customer are two tables then.
+// quoted may differ in their letters alone: "Customer" and customer are two tables then. So are play and Play
+// where names of tables are those of files.
 const Table* findSameTable(const Universe& universe, std::string_view name);
 
 // The column of the table that has the name in an SQL text. Null: the universe doesn't know the table's

@@ -43,6 +43,7 @@ enum class LetterCase : std::uint8_t { kept, upper, lower };
 struct SqlNames {
     std::string mark = "\"";  // around what is no plain identifier
     LetterCase unquoted = LetterCase::kept;
+    bool areTablesCaseSensitive = false;  // play and Play are two tables, also without the marks
 
     bool operator==(const SqlNames&) const = default;
 };

@@ -6,6 +6,7 @@
 #include "designeragent/catalogue/structure_refresh.h"
 #include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/joins/join_detection.h"
+#include "designeragent/wizard/universe_draft.h"
 #include "reporting/connections/named_connection.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/universe/sql_tables.h"
@@ -49,6 +50,26 @@ TEST(MariaDb, KnowsTablesOfItsOtherDatabases) {
     ASSERT_EQ(joins.size(), 1u);
     EXPECT_EQ(joins[0].text, "country.region=archive.region.id");
     EXPECT_EQ(joins[0].cardinality, Cardinality::manyToOne);
+}
+
+// As the names of files do.
+TEST(MariaDb, TellsTablesApartByTheLettersOfTheirNames) {
+    MariaDbServer server(
+        "CREATE TABLE play (id INT PRIMARY KEY, title TEXT) ENGINE=InnoDB;\n"
+        "CREATE TABLE Play (id INT PRIMARY KEY, team TEXT) ENGINE=InnoDB;\n"
+        "CREATE TABLE performance (id INT PRIMARY KEY, play_id INT, FOREIGN KEY (play_id) "
+        "REFERENCES play(id)) ENGINE=InnoDB;\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
+    Connection connection(server.ConnectionText(), "");
+    UniverseDraft draft;
+    draft.Document().databaseCan = readCapabilities(connection);
+    std::vector<DraftTable> tables;
+    for (const char* name : {"Play", "performance", "play"})
+        tables.push_back({.name = name, .columns = Catalogue(connection).Columns({"shop", "", name})});
+    EXPECT_EQ(draft.AddTables(tables).size(), 3u);
+    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
+    ASSERT_EQ(draft.Universe().Joins().Count(), 1u);
+    EXPECT_EQ((**draft.Universe().Joins().begin())->text, "performance.play_id=play.id");
 }
 
 TEST(MariaDb, ShowsDurationsAndPartsOfDatesAsTexts) {
