@@ -27,7 +27,9 @@ TEST_F(WindowSwitchTest, ShowsTheWindowsUsedBeforeWhileCtrlIsDown) {
             QTest::keyPress(area.windowHandle(), key, held);
             shown << area.activeSubWindow()->widget()->objectName();
         }
+        const QList<QMdiSubWindow*> seen = area.subWindowList(QMdiArea::StackingOrder);
         QTest::keyRelease(area.windowHandle(), key, held);  // with Ctrl
+        EXPECT_EQ(area.subWindowList(QMdiArea::StackingOrder), seen);
         return shown.join(' ').toStdString();
     };
     EXPECT_EQ(press(1), "three");

@@ -43,12 +43,15 @@ bool WindowSwitch::IsUnderWay() const {
     return !windows.isEmpty() && windows[shown] && windows[shown] == area.currentSubWindow();
 }
 
-// The next Ctrl+Tab leads back, and not to a window that was only passed.
+// The next Ctrl+Tab leads back, and not to a window that was only passed. What lies beside the chosen one
+// stays in sight.
 void WindowSwitch::End() {
     if (IsUnderWay()) {
         QMdiSubWindow* chosen = windows[shown];
+        const QList<QMdiSubWindow*> lowestFirst = area.subWindowList(QMdiArea::StackingOrder);
         if (windows.front()) area.setActiveSubWindow(windows.front());
         area.setActiveSubWindow(chosen);
+        for (QMdiSubWindow* window : lowestFirst) window->raise();
         if (chosen->isMinimized()) chosen->showNormal();
     }
     windows.clear();
