@@ -69,12 +69,24 @@ std::vector<std::string> namesIn(const std::string& folder) {
     return names;
 }
 
+// Behind a link, ".." leads elsewhere than the text says. Empty: the link leads nowhere.
+static std::filesystem::path folderAbove(std::filesystem::path folder) {
+    std::error_code error;
+    if (std::filesystem::is_symlink(folder, error)) folder = std::filesystem::canonical(folder, error);
+    return folder.parent_path();
+}
+
 std::string absolutePath(const std::string& path) {
     std::error_code error;
-    std::filesystem::path absolute = std::filesystem::absolute(path, error);
+    const std::filesystem::path given = std::filesystem::absolute(path, error);
     if (error) return path;
-    // Behind a link, ".." leads elsewhere than the text says.
-    return path.find("..") == std::string::npos ? absolute.lexically_normal() : absolute;
+    if (path.find("..") == std::string::npos) return given.lexically_normal();
+    std::filesystem::path absolute;
+    for (const std::filesystem::path& part : given) {
+        if (part != ".") absolute = part == ".." ? folderAbove(absolute) : absolute / part;
+        if (absolute.empty()) return given;
+    }
+    return absolute;
 }
 
 std::string fileAddress(const std::string& path, const std::string& parameters) {

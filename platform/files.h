@@ -23,7 +23,7 @@ bool isPipe(const std::string& path);                           // one with a na
 // Whether another user, but for root, has put this file into a folder where everybody may write.
 bool isLaidByStranger(const std::string& path);
 std::vector<std::string> namesIn(const std::string& folder);
-std::string absolutePath(const std::string& path);  // as it is when the current folder is gone
+std::string absolutePath(const std::string& path);  // without "..", or as it is when no folder is current
 // The path as an address with parameters such as "mode=ro", which SQLite takes.
 std::string fileAddress(const std::string& path, const std::string& parameters);
 // Two ways to one file give the same, also through symbolic links, as far as this user may look into folders.

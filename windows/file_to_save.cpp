@@ -80,8 +80,10 @@ protected:
 // Qt takes what stands in quotes for the names of several files, and the rest for nothing.
 static QString typedIn(const QFileDialog& dialog) {
     const QLineEdit* name = typedNameOf(dialog);
-    if (name && name->text().contains('"')) return dialog.directory().absoluteFilePath(name->text());
-    return dialog.selectedFiles().value(0);
+    const QString typed = name && name->text().contains('"')
+                              ? dialog.directory().absoluteFilePath(name->text())
+                              : dialog.selectedFiles().value(0);
+    return QString::fromStdString(platform::absolutePath(typed.toStdString()));
 }
 
 bool isAgreedAboutFile(const QString& path, const std::function<bool()>& ask) {

@@ -8,6 +8,7 @@
 #include <QTreeView>
 #include <algorithm>
 
+#include "platform/files.h"
 #include "windows/screen_room.h"
 
 namespace {
@@ -59,7 +60,11 @@ QString existingFolder(QString path) {
 }
 
 static QStringList chosenIn(QFileDialog& dialog) {
-    return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+    QStringList chosen;
+    if (dialog.exec() != QDialog::Accepted) return chosen;
+    for (const QString& file : dialog.selectedFiles())
+        chosen << QString::fromStdString(platform::absolutePath(file.toStdString()));
+    return chosen;
 }
 
 // With all the room for the names, which tell the rest.

@@ -357,7 +357,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
         document->Save(path);
     });
     if (!isSaved) return false;
-    frame.RememberFile(QString::fromStdString(path));
+    frame.RememberFile(QString::fromStdString(document->Path()));
     frame.ShowStatus(QString::fromStdString(textOfSaved(document->Path())));
     return true;
 }
