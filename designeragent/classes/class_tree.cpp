@@ -6,7 +6,7 @@
 #include "designeragent/classes/moved_items.h"
 #include "designeragent/items/date_periods.h"
 #include "designeragent/items/item_use.h"
-#include "designeragent/items/new_columns.h"
+#include "designeragent/items/new_sql.h"
 #include "designeragent/items/select_text.h"
 #include "platform/lists_in_words.h"
 #include "reporting/databases/sql_check.h"
@@ -443,7 +443,7 @@ static void putText(Universe& universe, ElementReference item, const std::string
 }
 
 void ClassTree::StoreText(ElementReference item, const std::string& text) {
-    checkNewColumns(document, textOf(document.Universe(), item), text, CheckOf(item, text));
+    checkNewSql(document, textOf(document.Universe(), item), text, CheckOf(item, text));
     document.Run("Edit Text", [&](Universe& universe) {
         putText(universe, item, text);
         return true;

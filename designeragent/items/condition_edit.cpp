@@ -1,11 +1,11 @@
 #include "designeragent/items/condition_edit.h"
 
-#include "designeragent/items/new_columns.h"
+#include "designeragent/items/new_sql.h"
 #include "reporting/databases/sql_check.h"
 
 void ConditionEdit::Prepare() {
     const reporting::PredefinedCondition& stored = *document.Universe().Conditions().Find(Item().id);
-    checkNewColumns(document, stored->where, values.where, SqlCheck());
+    checkNewSql(document, stored->where, values.where, SqlCheck());
 }
 
 ItemEdit::Check ConditionEdit::SqlCheck() const {

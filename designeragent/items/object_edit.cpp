@@ -7,7 +7,7 @@
 
 #include "designeragent/items/date_periods.h"
 #include "designeragent/items/item_use.h"
-#include "designeragent/items/new_columns.h"
+#include "designeragent/items/new_sql.h"
 #include "designeragent/items/select_text.h"
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
@@ -126,7 +126,7 @@ void ObjectEdit::Prepare() {
     }
     const ObjectValues stored = **document.Universe().Objects().Find(Item().id);
     for (const auto text : {&ObjectValues::select, &ObjectValues::where})
-        checkNewColumns(document, stored.*text, values.*text, SqlCheck());
+        checkNewSql(document, stored.*text, values.*text, SqlCheck());
     // Lists that never had a name do without one.
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))

@@ -3,6 +3,7 @@
 #include "designeragent/loops/context_edit.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/sql_marks.h"
 
 using reporting::ElementKind;
 using reporting::ElementReference;
@@ -52,6 +53,7 @@ void changeJoinText(UniverseDocument& document, reporting::ElementId join, const
     document.Run("Edit Join", [&](reporting::Universe& universe) {
         if (text.empty())
             throw UniverseError("A join needs a text, such as orders.customer_id=customer.customer_id.");
+        reporting::checkNewMarks((*universe.Joins().Find(join))->text, text);
         if (reporting::findJoin(universe, text, join))
             throw UniverseError("The join " + text + " exists already.");
         putJoinText(universe, join, text);

@@ -1,16 +1,18 @@
-#include "designeragent/items/new_columns.h"
+#include "designeragent/items/new_sql.h"
 
 #include <algorithm>
 #include <optional>
 #include <vector>
 
+#include "reporting/universe/sql_marks.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/universe_error.h"
 
 using namespace reporting;
 
-void checkNewColumns(const UniverseDocument& document, const std::string& former, const std::string& sql,
-                     const FormulaText::Check& check) {
+void checkNewSql(const UniverseDocument& document, const std::string& former, const std::string& sql,
+                 const FormulaText::Check& check) {
+    checkNewMarks(former, sql);
     const std::vector<std::string> known = missingColumns(document.Universe(), former);
     std::vector<std::string> missing = missingColumns(document.Universe(), sql);
     std::erase_if(missing, [&](const std::string& column) { return std::ranges::count(known, column) > 0; });
