@@ -133,7 +133,8 @@ void StructureCaret::GoToNextItem(bool backwards) {
 
 void StructureCaret::BeginNote(const std::string& letters) {
     int unit = int(settings.gridUnit);
-    if (place.y < unit || drawing.ElementAt(place)) return;
+    place.y = std::max(place.y, unit);  // at the upper edge, the letters would be cut off
+    if (drawing.ElementAt(place)) return;
     reporting::ElementId added = 0;
     document.Run("Typing", [&](reporting::Universe& universe) {
         added = universe.Notes().Add({.text = letters, .place = {place.x / unit, place.y / unit}}).Id();

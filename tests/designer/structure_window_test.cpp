@@ -527,6 +527,13 @@ TEST_F(StructureWindowTest, TypesNotesAndTakesThemBackWhole) {
     EXPECT_EQ(Document().UndoName(), "Paste");
     pressKeys("Escape");
     EXPECT_EQ(Document().Universe().Selected(), (reporting::Selection{{ElementKind::note, notes[0].Id()}}));
+
+    Document().Select({});
+    canvas->Caret().ShowFree({2400, 0});  // at the upper edge
+    typeText("above");
+    ASSERT_EQ(notes.Count(), 2u);
+    EXPECT_EQ(notes[1]->text, "above");
+    EXPECT_GE(canvas->Drawing().Notes()[1].Box().top, 0);
 }
 
 TEST_F(StructureWindowTest, PastesTablesWithJoinsAndNotesAsAliases) {
