@@ -35,6 +35,7 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     const reporting::UniverseDefinition& definition = file->Universe().Definition();
     reporting::Connection connection(definition.connectionText, file->Folder(),
                                      reporting::authorOf(definition.connectionText, file->Folder()));
+    connection.UseName(definition.connectionName);
     connection.UseAccount("", passwordFor(definitionForPassword(*file)));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     printResult(textOf(report));

@@ -246,6 +246,7 @@ std::unique_ptr<reporting::Connection> UniverseDocument::Connect() const {
     const reporting::UniverseDefinition& definition = Universe().Definition();
     auto connection = std::make_unique<reporting::Connection>(
         definition.connectionText, Folder(), reporting::authorOf(definition.connectionText, Folder()));
+    connection->UseName(definition.connectionName);
     reporting::Application* application = reporting::Application::Current();
     if (application && application->accountOf) {
         reporting::Account account = application->accountOf(definitionForPassword(file));

@@ -50,6 +50,7 @@ struct Source {
         : file(std::move(universeFile)),
           connection(file->Universe().Definition().connectionText, file->Folder(),
                      reporting::authorOf(file->Universe().Definition().connectionText, file->Folder())) {
+        connection.UseName(file->Universe().Definition().connectionName);
         if (!application.accountOf) return;
         Account account = application.accountOf(definitionForPassword(*file));
         connection.UseAccount(account.user, account.password);

@@ -6,6 +6,7 @@
 
 #include "platform/files.h"
 #include "platform/letter_case.h"
+#include "platform/text.h"
 #include "reporting/databases/foreign_text.h"
 #include "reporting/databases/found_password.h"
 #include "reporting/databases/installed_drivers.h"
@@ -50,13 +51,36 @@ std::string questionIn(const std::string& sql) {
     return sql.substr(pieces.front().start);
 }
 
-std::string lateLogin(const ConnectionText& text, const std::string& driver, int seconds) {
+// Where the text leads: "127.0.0.1, port 3306".
+std::string placeOf(const ConnectionText& text, const std::string& driver) {
+    if (std::string file = text.DatabaseFile(); !file.empty()) return file;
     const ServerAddress server = serverAddressOf(text, driver);
-    std::string place = server.name.empty() ? "localhost" : server.name;
-    if (!server.port.empty()) place += ", port " + server.port;
-    if (std::string file = text.DatabaseFile(); !file.empty()) place = file;
+    const std::string source = text.Get("DSN");
+    if (server.name.empty() && !source.empty()) return "the data source " + source;
+    const std::string name = server.name.empty() ? "localhost" : server.name;
+    return server.port.empty() ? name : name + ", port " + server.port;
+}
+
+std::string lateLogin(const std::string& place, int seconds) {
     return "The database let nobody in within " + std::to_string(seconds) + " s: " + place +
            ". It may be too busy, or something else answers there.";
+}
+
+// Drivers say that no server answers, but rarely which one was asked.
+std::string adviceOnSilence(const std::string& connectionName, const std::string& place) {
+    constexpr std::size_t longestName = 60;
+    const std::string connection =
+        connectionName.empty() ? "" : ' ' + platform::onOneLine(connectionName, longestName);
+    return "\nThe connection" + connection + " leads to " + place +
+           ". Start the server there, or change the connection in plinth with Edit > Connections.";
+}
+
+void openOrAdvise(Session& session, const ConnectionText& text, int seconds, const std::string& advice) try {
+    session.Open(text, seconds);
+} catch (const ConnectionLost& failure) {
+    const std::string reason = failure.what();
+    const bool hasAnswered = reason.find("FATAL:") != reason.npos;  // as PostgreSQL refuses a password
+    throw ConnectionLost(hasAnswered ? reason : reason + advice);
 }
 
 }  // namespace
@@ -68,6 +92,10 @@ Connection::Connection(const std::string& connectionText, const std::string& fol
 
 Connection::~Connection() {
     Close();
+}
+
+void Connection::UseName(const std::string& knownName) {
+    name = knownName;
 }
 
 void Connection::UseAccount(const std::string& userName, const std::string& userPassword) {
@@ -91,10 +119,12 @@ void Connection::Open(int seconds) {
     if (!found.password.empty()) complete.Set("PWD", found.password);
     Close();
     Use(opening);
+    const std::string place = placeOf(text, driver);
     try {
-        opening->Run([&used = *opening, complete, seconds, late = lateLogin(text, driver, seconds)] {
+        opening->Run([&used = *opening, complete, seconds, late = lateLogin(place, seconds),
+                      advice = adviceOnSilence(name, place)] {
             used.Allow(std::chrono::seconds(seconds), late);
-            used.Open(complete, seconds);
+            openOrAdvise(used, complete, seconds, advice);
         });
     } catch (const DatabaseError& error) {
         if (found.objection.empty()) throw;

@@ -35,6 +35,7 @@ public:
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
 
+    void UseName(const std::string& knownName);  // in messages
     void UseAccount(const std::string& userName,
                     const std::string& userPassword);  // in place of what the text says
     static constexpr int longestLogin = 20;            // seconds
@@ -68,7 +69,7 @@ private:
 
     ConnectionText text;
     const TextAuthor author;
-    std::string user, password;
+    std::string name, user, password;
     std::shared_ptr<Session> session;                             // while it is open
     std::optional<std::filesystem::file_time_type> databaseTime;  // of a file that it takes for unchanging
     std::mutex lock;

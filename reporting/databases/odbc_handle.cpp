@@ -28,6 +28,13 @@ const char* adviceOn(std::string_view message) {
     return "";
 }
 
+// MariaDB's driver has the same state for all that fails, and numbers of its own for a server that isn't
+// found.
+bool isServerMissing(std::string_view state, SQLINTEGER code) {
+    constexpr SQLINTEGER ofMariaDb[] = {2002, 2003, 2005};
+    return state.starts_with("08") || (state == "HY000" && std::ranges::count(ofMariaDb, code) > 0);
+}
+
 }  // namespace
 
 const platform::Odbc& odbcFunctions() {
@@ -60,7 +67,7 @@ void OdbcHandle::ThrowReason() const {
         if (!platform::odbcSucceeded(result)) break;
         std::string_view line(reinterpret_cast<const char*>(text));
         while (line.starts_with('[') && line.find(']') != line.npos) line.remove_prefix(line.find(']') + 1);
-        isLost = isLost || std::string_view(reinterpret_cast<const char*>(state)).starts_with("08");
+        isLost = isLost || isServerMissing(reinterpret_cast<const char*>(state), code);
         while (line.ends_with('\n')) line.remove_suffix(1);
         message += (message.empty() ? "" : "\n") + std::string(line);
     }

@@ -11,6 +11,7 @@ namespace reporting {
 std::string testInWindow(const NamedConnection& tried, const std::function<void()>& onRefused) {
     bool isForeign = tried.kind == ConnectionKind::universe;
     Connection connection(tried.text, "", isForeign ? authorOf(tried.text, "") : TextAuthor::user);
+    connection.UseName(tried.name);
     if (!tried.password.empty()) connection.UseAccount("", tried.password);
     // A login that isn't answered ends before, with the driver's own words.
     constexpr int longestTest = 11'000;  // milliseconds

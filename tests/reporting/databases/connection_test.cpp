@@ -226,6 +226,17 @@ TEST_F(ConnectionTest, OutlivesItsServer) {
     EXPECT_NE(ErrorOf([&] { connection.Read("SELECT 1"); }), "none");
 }
 
+TEST_F(ConnectionTest, TellsWhereNoServerAnswers) {
+    for (const char* driver : {"MariaDB Unicode", "PostgreSQL Unicode"}) {
+        Connection connection(std::string("DRIVER=") + driver + ";SERVER=127.0.0.1;PORT=1", "");
+        connection.UseName("Theatre");
+        const std::string error = ErrorOf([&] { connection.Open(); });
+        if (error.find("Can't open lib") != error.npos) continue;  // it isn't installed
+        EXPECT_NE(error.find("\nThe connection Theatre leads to 127.0.0.1, port 1. Start"), error.npos)
+            << error;
+    }
+}
+
 TEST_F(ConnectionTest, LeavesAServerBehindThatNeverAnswers) {
     PostgresServer server("CREATE TABLE t (x INT)\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
