@@ -445,9 +445,8 @@ void DesignerMainFrame::RunCreationWizard(bool isAtStart) {
         if (draft.Universe().Objects().Count() > 0) universes->AddRecoveryCopy(draft);
     });
     if (wizard.exec() == QDialog::Accepted) {
-        UniverseWindows& made = universes->Show(wizard.Draft().Result());
+        universes->Show(wizard.Draft().Result());
         universes->KeepRecoveryCopies();  // before the one of the draft goes
-        made.commands.Execute(DesignerCommand::showStructure);
     } else if (draft.Universe().Objects().Count() > 0) {
         universes->KeepWhatIsDiscarded(draft);
     }

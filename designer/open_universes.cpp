@@ -56,7 +56,12 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
         Q_EMIT closed();
     });
     TellWarnings();
-    if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
+    auto showClasses = [universe] {
+        if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
+    };
+    showClasses();
+    universe->ReopenStructure();
+    if (universe->Document().Universe().Tables().Count() == 0) showClasses();  // which can be pasted at once
     return *universe;
 }
 
@@ -87,7 +92,6 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     }
     UniverseWindows* opened = Read(*whole);
     if (!opened) return nullptr;
-    opened->ReopenStructure();
     frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
     if (application.settings.checksIntegrityAfterOpen)
         frame.Attempt([&] { opened->Integrity().Check(true); });  // without a password, it can't
@@ -260,7 +264,7 @@ void OpenUniverses::OfferLostChanges() {
                 isAnyDiscarded = true;
             });
         } else if (answer == RecoveryAnswer::recover && MayOpen(*lost.document)) {
-            Show(std::move(lost.document)).ReopenStructure();
+            Show(std::move(lost.document));
             if (KeepRecoveryCopies()) lost.copy.Remove();  // else it is the only one
         }
     }

@@ -114,6 +114,10 @@ QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title
     QMdiSubWindow& window = frame.AddWindow(content);
     window.setAttribute(Qt::WA_DeleteOnClose);
     window.setWindowIcon(classIcon());
+    // Not beside the windows of another universe, which may lie in the same places.
+    connect(&window, &QMdiSubWindow::aboutToActivate, this, [this] {
+        for (QMdiSubWindow* shown : Windows()) shown->raise();
+    });
     windows.push_back({&window, title});
     ShowTitles();
     return window;
@@ -150,10 +154,6 @@ QMdiSubWindow& UniverseWindows::StructureWindow() {
         structure = new StructurePane(*this);
         QMdiSubWindow& added = AddWindow(*structure, "Structure");
         added.installEventFilter(this);
-        // Not the classes of another universe, which may lie in the same place.
-        connect(&added, &QMdiSubWindow::aboutToActivate, this, [this] {
-            if (windows.front().window) windows.front().window->raise();  // none while both close
-        });
         structurePlace = new WindowPlace(added);
         QSize area = added.mdiArea()->viewport()->size();
         structurePlace->Put(placeOfStructureWindow(StoredPlace(UniverseView::structureWindow), area.width(),
@@ -240,8 +240,8 @@ void UniverseWindows::StoreLayout() {
 void UniverseWindows::ReopenStructure() {
     const auto& views = document->Universe().view;
     auto isOpen = views.find(int(UniverseView::isStructureOpen));
-    // A former version or a recovered universe has no file. Whoever looks there for what was lost would take
-    // the drawing of another universe for its own.
+    // A new universe, a former version or a recovered one has no file. The drawing of another universe would
+    // be taken for its own.
     const bool hasFile = !document->Path().empty();
     if (hasFile && (isOpen == views.end() || isOpen->second.empty())) return;
     if (!StructureWindow().isMinimized()) ShowStructure();  // else it was saved like that

@@ -742,7 +742,8 @@ TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {
     EXPECT_EQ(other.Document().UndoName(), "Paste");
 
     frame->Execute(tileHorizontally);
-    QRect first = shop->Windows().front()->geometry(), second = other.Windows().front()->geometry();
+    QRect first = shop->Windows().front()->geometry();
+    QRect second = other.Windows().front()->geometry() | other.Windows().back()->geometry();
     EXPECT_EQ(first.size(), second.size());
     EXPECT_FALSE(first.intersects(second));
     // The windows of a universe stay together, however they lay.

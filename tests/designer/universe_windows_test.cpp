@@ -415,14 +415,20 @@ TEST_F(UniverseWindowsTest, ClosingTheStructureLeavesItsUniverseInFront) {
     EXPECT_EQ(frame->ActiveUniverse(), &other);
 }
 
-TEST_F(UniverseWindowsTest, TheStructureBringsTheClassesOfItsUniverseAlong) {
+TEST_F(UniverseWindowsTest, AWindowBringsTheOtherOneOfItsUniverseAlong) {
     frame->Execute(showStructure);
-    QMdiSubWindow &classes = *shop->Windows().front(), &structure = *shop->Windows().back();
     UniverseWindows& other = frame->NewUniverse();
-    classes.mdiArea()->setActiveSubWindow(&structure);
-    const QList<QMdiSubWindow*> stack = classes.mdiArea()->subWindowList(QMdiArea::StackingOrder);
-    EXPECT_GT(stack.indexOf(&classes), stack.indexOf(other.Windows().front()));
-    EXPECT_EQ(stack.last(), &structure);
+    ASSERT_EQ(other.Windows().size(), 2u) << "the drawing of Shop would seem to be its own";
+    QMdiArea& area = *other.Windows().front()->mdiArea();
+    for (UniverseWindows* universe : {shop, &other, shop, &other}) {
+        for (QMdiSubWindow* chosen : {universe->Windows()[0], universe->Windows()[1]}) {
+            area.setActiveSubWindow(chosen);
+            const QList<QMdiSubWindow*> stack = area.subWindowList(QMdiArea::StackingOrder);
+            EXPECT_EQ(stack.last(), chosen);
+            EXPECT_TRUE(std::ranges::count(universe->Windows(), stack[stack.size() - 2]));
+        }
+        area.setActiveSubWindow(universe->Windows()[universe == shop]);
+    }
 }
 
 TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
