@@ -1,7 +1,6 @@
 #include "designeragent/windows/designer_dialog.h"
 
 #include <QDialogButtonBox>
-#include <QKeyEvent>
 #include <QShowEvent>
 #include <QTimer>
 #include <chrono>
@@ -14,11 +13,6 @@
 
 DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(parent) {
     new DialogHabits(*this, std::move(placeName));
-}
-
-void DesignerDialog::keyPressEvent(QKeyEvent* event) {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!isEnter || !listsWithEnter.contains(focusWidget())) QDialog::keyPressEvent(event);
 }
 
 // ---- What the user has done

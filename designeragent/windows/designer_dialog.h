@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QList>
 #include <memory>
 #include <optional>
 
@@ -27,9 +26,6 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
-    // Enter does something with the current item of these, and must not press a button as well.
-    void KeepEnterIn(const QList<const QWidget*>& lists) { listsWithEnter += lists; }
     // What Esc would throw away. A dialog adds what can't be seen in its fields, boxes and buttons.
     virtual Effort EffortOfUser() const;
     bool HasWork() const { return isWork(EffortOfUser()); }
@@ -37,7 +33,6 @@ protected:
     void KeepNoInput() { keptInput.reset(); }                       // it is recovered in another way
 
 private:
-    QList<const QWidget*> listsWithEnter;
     DialogInput input{*this};
     std::unique_ptr<KeptInput> keptInput = std::make_unique<KeptInput>(*this, input);
     UniverseDocument* document = nullptr;               // null: it changes no universe

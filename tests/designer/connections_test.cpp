@@ -386,7 +386,11 @@ TEST_F(ConnectionsTest, ReturnEditsTheOneThatIsChosenAndNothingElse) {
     ConnectionManagerDialog dialog(nullptr, manager);
     dialog.show();
     ASSERT_TRUE(IsActive(&dialog));
-    findControl<QListWidget>(dialog, "connections").setFocus();
+    auto& edit = findControl<QPushButton>(dialog, "edit");
+    for (const char* focused : {"connections", "add", "connections"}) {
+        findControl<QWidget>(dialog, focused).setFocus();
+        EXPECT_EQ(edit.isDefault(), focused == std::string("connections")) << "as its frame says";
+    }
     QStringList opened;
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {

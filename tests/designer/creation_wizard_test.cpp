@@ -228,6 +228,30 @@ TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     EXPECT_EQ(Made().Objects().Count(), 3u);
 }
 
+TEST_F(CreationWizardTest, ReturnPressesTheButtonWithTheFrameOfTheDefault) {
+    GoToClasses();
+    ASSERT_TRUE(waitForFocusIn(*wizard));
+    auto framed = [this] {
+        QStringList texts;
+        for (QPushButton* button : wizard->findChildren<QPushButton*>())
+            if (button->isDefault()) texts << button->text().remove('&');
+        return texts.join(", ").toStdString();
+    };
+    Find<DatabaseTree>().setFocus();
+    EXPECT_EQ(framed(), "Next >");
+    Select(Find<DatabaseTree>(), {"region"});
+    EXPECT_EQ(framed(), "Add >");
+    pressKeys("Return");
+    EXPECT_EQ(Made().Classes().Count(), 1u);
+    Find<DraftTree>().setFocus();
+    EXPECT_EQ(framed(), "") << "it opens the class";
+    Find<DatabaseTree>().setFocus();
+    Find<DatabaseTree>().clearSelection();
+    EXPECT_EQ(framed(), "Next >");
+    pressKeys("Return");
+    EXPECT_EQ(wizard->currentId(), CreationWizard::measuresPage);
+}
+
 TEST_F(CreationWizardTest, LetsAClickChooseOneOfManyClasses) {
     GoToClasses();
     Select(Find<DatabaseTree>(), {"region", "country"});

@@ -4,6 +4,7 @@
 #include "designeragent/windows/connections/connection_question.h"
 #include "designeragent/windows/connections/former_connections.h"
 #include "designeragent/windows/connections/ui_connection_manager_dialog.h"
+#include "designeragent/windows/return_in_list.h"
 #include "windows/question_box.h"
 
 namespace reporting {
@@ -16,7 +17,7 @@ ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionMana
     controls->setupUi(this);
     connect(controls->connections, &QListWidget::currentRowChanged, this,
             &ConnectionManagerDialog::ShowButtons);
-    KeepEnterIn({controls->connections});
+    new ReturnInList(*controls->connections, controls->edit);
     connect(controls->connections, &QListWidget::itemActivated, this, &ConnectionManagerDialog::Edit);
     connect(controls->add, &QPushButton::clicked, this, [this] {
         if (auto name = manager.New(this)) ShowConnections(manager.connections.Find(*name));
@@ -42,6 +43,7 @@ void ConnectionManagerDialog::ShowConnections(const NamedConnection* selected) {
         if (&connection == selected) controls->connections->setCurrentRow(controls->connections->count() - 1);
     }
     if (!Selected() && controls->connections->count() > 0) controls->connections->setCurrentRow(0);
+    if (controls->connections->count() == 0) controls->add->setFocus();
     ShowButtons();
 }
 

@@ -9,6 +9,7 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/items/ui_hierarchy_editor_dialog.h"
 #include "designeragent/windows/name_delegate.h"
+#include "designeragent/windows/return_in_list.h"
 #include "designeragent/windows/universe_windows.h"
 
 using namespace reporting;
@@ -79,7 +80,8 @@ void HierarchyEditorDialog::ConnectButtons() {
     click(controls->moveUp, [this, tree] { MoveSelected(edit.PlaceAbove(tree->Selected())); });
     click(controls->moveDown, [this, tree] { MoveSelected(edit.PlaceBelow(tree->Selected())); });
     click(controls->newHierarchy, [this] { EditName(edit.AddEmpty(), ""); });
-    KeepEnterIn({controls->items, tree});
+    new ReturnInList(*controls->items, controls->add);
+    new ReturnInList(*tree);
     connect(controls->items, &QTreeView::activated, this, [this, tree] { AddBehind(tree->Current()); });
     connect(controls->items->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &HierarchyEditorDialog::ShowButtons);

@@ -6,6 +6,7 @@
 #include "designeragent/loops/context_edit.h"
 #include "designeragent/loops/loop_aliases.h"
 #include "designeragent/windows/loops/ui_loop_resolution_dialog.h"
+#include "designeragent/windows/return_in_list.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/context_proposals.h"
 
@@ -34,7 +35,7 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
     connect(controls->insertAlias, &QPushButton::clicked, this, &LoopResolutionDialog::InsertAliases);
     connect(controls->detectContexts, &QPushButton::clicked, this,
             [this] { universe.Dialogs().DetectContexts(); });
-    KeepEnterIn({controls->contexts});
+    new ReturnInList(*controls->contexts);
     connect(controls->contexts, &QListWidget::itemActivated, this, &LoopResolutionDialog::EditContext);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &LoopResolutionDialog::reject);
     FindLoops();

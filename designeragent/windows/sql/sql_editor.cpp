@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "designeragent/windows/return_in_list.h"
 #include "designeragent/windows/sql/parts_model.h"
 #include "designeragent/windows/sql/ui_sql_editor.h"
 #include "reporting/universe/item_sql.h"
@@ -22,7 +23,7 @@ SqlEditor::SqlEditor(QWidget* parent, const QString& placeName, const Universe& 
     controls->text->setTabChangesFocus(true);
     ShowTables();
     ShowClasses();
-    KeepEnterIn({controls->tables, controls->classes});
+    for (QTreeView* parts : {controls->tables, controls->classes}) new ReturnInList(*parts);
     connect(controls->tables, &QTreeView::activated, this, &SqlEditor::InsertColumn);
     connect(controls->classes, &QTreeView::activated, this, &SqlEditor::InsertObject);
     connect(controls->text, &QPlainTextEdit::textChanged, this, &SqlEditor::typed);

@@ -39,7 +39,7 @@ void ClassesPage::ShowButtons() {
     bool hasChoice = wizard.ProposesObjects() ? !candidates->selectedItems().isEmpty()
                                               : !database->selectedItems().isEmpty();
     add->setEnabled(hasChoice);
-    EnableEnter(hasChoice);
+    EnableReturn(hasChoice);
 }
 
 void ClassesPage::Add() {

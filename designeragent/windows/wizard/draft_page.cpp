@@ -9,6 +9,7 @@
 
 #include "designeragent/tables/database_values.h"
 #include "designeragent/windows/command_keys.h"
+#include "designeragent/windows/return_in_list.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "designeragent/windows/wizard/draft_tree.h"
 #include "designeragent/windows/wizard/drop_from.h"
@@ -44,13 +45,10 @@ void DraftPage::AddFrom(DraggableTree& offers) {
     });
     new DropFrom(offers, *made, [this] { Add(); });
     new DropFrom(*made, offers, [this] { made->Remove(); });
-    for (int key : {Qt::Key_Return, Qt::Key_Enter})
-        enterKeys.push_back(new QShortcut(
-            key, &offers, [this] { Add(); }, Qt::WidgetShortcut));
 }
 
-void DraftPage::EnableEnter(bool isEnabled) {
-    for (QShortcut* key : enterKeys) key->setEnabled(isEnabled);
+void DraftPage::EnableReturn(bool isEnabled) {
+    for (ReturnInList* offers : returns) offers->SetOn(isEnabled);
 }
 
 QPushButton* DraftPage::AddButton(const QString& text, const std::function<void()>& action) {
@@ -74,6 +72,8 @@ void DraftPage::Place(QWidget& offers) {
     layout->addLayout(between, 1, 1);
     layout->addWidget(made, 1, 2);
     for (int column : {0, 2}) layout->setColumnStretch(column, 1);
+    for (DraggableTree* tree : findChildren<DraggableTree*>())
+        returns.push_back(new ReturnInList(*tree, buttons.front()));
 }
 
 void DraftPage::initializePage() {

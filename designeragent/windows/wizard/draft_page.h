@@ -10,7 +10,7 @@ class CreationWizard;
 class DraggableTree;
 class DraftTree;
 class QPushButton;
-class QShortcut;
+class ReturnInList;
 
 // The pages of the wizard for new universes that have what the database offers on the left, what was made of
 // it on the right, and buttons between them.
@@ -25,12 +25,12 @@ public:
 protected:
     explicit DraftPage(CreationWizard& ofWizard);
 
-    // Before Place, which adds the buttons of both pages.
+    // Before Place, which adds the buttons of both pages. Return presses the first one.
     QPushButton* AddButton(const QString& text, const std::function<void()>& action);
     void Place(QWidget& offers);
-    void AddFrom(DraggableTree& offers);  // by double-click, by dragging, and by Enter unless that is off
-    void EnableEnter(bool isEnabled);
-    virtual void Add() = 0;  // what is selected on the left
+    void AddFrom(DraggableTree& offers);  // by double-click and by dragging
+    void EnableReturn(bool isEnabled);    // else it goes to the next page
+    virtual void Add() = 0;               // what is selected on the left
     virtual void ShowButtons();
     virtual void ShowProposals();  // after they were read
 
@@ -42,7 +42,7 @@ protected:
 
 private:
     std::vector<QPushButton*> buttons;
-    std::vector<QShortcut*> enterKeys;
+    std::vector<ReturnInList*> returns;
     QPushButton *remove, *values;
     int shownProposals = 0;
 };

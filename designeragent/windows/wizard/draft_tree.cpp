@@ -5,6 +5,7 @@
 
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/return_in_list.h"
 
 using namespace reporting;
 
@@ -19,6 +20,7 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
     tree.ownsFormulaBar = false;
     setModel(&model);
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::TakeSelection);
+    new ReturnInList(*this);
     connect(this, &QTreeView::activated, this, &DraftTree::Open);
 }
 
@@ -81,6 +83,4 @@ bool DraftTree::CloseSheet() {
 void DraftTree::keyPressEvent(QKeyEvent* event) {
     if (event->matches(QKeySequence::Delete)) return Remove();
     ItemTreeView::keyPressEvent(event);
-    // It has opened the current item, and isn't for the window's button.
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) event->accept();
 }
