@@ -125,8 +125,13 @@ void ObjectEdit::Prepare() {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
     const ObjectValues stored = **document.Universe().Objects().Find(Item().id);
+    // Whatever their type is, they are there.
+    const Check columnsCheck =
+        CheckBy([](const Universe& universe, Connection& connection, const ObjectValues& object) {
+            return faultOf(universe, connection, object);
+        });
     for (const auto text : {&ObjectValues::select, &ObjectValues::where})
-        checkNewSql(document, stored.*text, values.*text, SqlCheck());
+        checkNewSql(document, stored.*text, values.*text, columnsCheck);
     // Lists that never had a name do without one.
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))

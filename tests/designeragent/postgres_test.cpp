@@ -151,6 +151,7 @@ TEST(Postgres, HasFunctionsThatAreWrittenLikeColumns) {
     edit.Open(name);
     for (const char* column : {"customer.full_name", "customer.ful_name"}) {
         edit.values.select = column;
+        edit.values.type = ColumnType::number;  // of texts of digits
         edit.SelectChanged();
         try {
             edit.Apply();
