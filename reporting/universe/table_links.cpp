@@ -69,8 +69,12 @@ private:
 
 std::optional<bool> joinPrimaryKey(const Universe& universe, const TableLink& link,
                                    const std::vector<ColumnPair>& pairs, std::size_t end) {
-    std::vector<std::string> columns = settledColumns(universe, link.tables[end]);
+    std::vector<std::string> columns;
     for (const ColumnPair& pair : pairs) columns.push_back(pair[end]);
+    const std::optional<bool> haveKey = havePrimaryKey(universe, link.tables[end], columns);
+    if (haveKey != false) return haveKey;
+    // What limits the table may settle the rest of its key.
+    std::ranges::move(settledColumns(universe, link.tables[end]), std::back_inserter(columns));
     return havePrimaryKey(universe, link.tables[end], columns);
 }
 
