@@ -51,9 +51,9 @@ struct DatabaseProduct {
     // A question for its version, where its driver tells another one. Empty: the driver knows it.
     std::string_view versionQuestion{};
 
-    // What it tells of its tables and columns.
-    std::string_view
-        caseQuestion{};  // answered by 0 where play and Play are two tables; empty: as its driver says
+    // What it tells of its tables and columns. Where play and Play are two tables, it answers the first by 0;
+    // empty: as its driver says.
+    std::string_view caseQuestion{};
     bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
     bool givesBitsAsBytes = false;
     bool givesBytes = false;  // as they are, which become digits where they are no text
