@@ -7,6 +7,7 @@
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <algorithm>
+#include <stdexcept>
 
 #include "designeragent/document/file_names.h"
 #include "designeragent/document/window_placement.h"
@@ -19,7 +20,6 @@
 #include "designeragent/windows/structure/structure_pane.h"
 #include "platform/files.h"
 #include "reporting/application/progress.h"
-#include "reporting/databases/database_error.h"
 #include "reporting/files/file_kinds.h"
 #include "windows/file_to_save.h"
 
@@ -42,7 +42,7 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
     document->findFault = [this](const FormulaText::Check& check) -> std::optional<std::string> {
         try {
             return faultFound(*this, "the text", check);
-        } catch (const reporting::DatabaseError&) {
+        } catch (const std::runtime_error&) {  // also without a password
             return std::nullopt;
         }
     };

@@ -302,6 +302,13 @@ TEST_F(UniverseWindowsTest, TheFormulaBarRefusesColumnsThatATableLacks) {
     });
     Document().formula.Type("country.country_nmae");
     EXPECT_THROW(Document().formula.Accept(), UniverseError);
+    auto& accountOf = reporting::Application::Current()->accountOf;
+    const auto usual = std::exchange(accountOf, [](const auto&) -> reporting::Account {
+        throw std::runtime_error("Without a password, the database can't be asked.");
+    });
+    EXPECT_THROW(Document().formula.Accept(), UniverseError);
+    EXPECT_NE(Document().formula.Refusal().find("no column country.country_nmae"), std::string::npos);
+    accountOf = usual;
     Document().formula.Type("country.country_name");
     Document().formula.Accept();
     EXPECT_EQ(Document().formula.Text(), "country.country_name");
