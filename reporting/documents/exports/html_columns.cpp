@@ -81,11 +81,18 @@ bool endsAtRight(const ResultColumn& column) {
            (alignment == HorizontalAlignment::general && column.Type() == ValueType::number);
 }
 
-// All words of their names but one are the same, as in "kg 2016" and "kg 2017", or in "Lead mg/l" and "Copper
-// mg/l". Numbers may also have short names, such as "Jan" and "Feb".
+// As in "Heavy oil €" and "Water €".
+bool haveSameUnit(std::string_view name, std::string_view other) {
+    const std::size_t blank = name.find_last_of(' ');
+    return blank != name.npos && other.size() > name.size() - blank && other.ends_with(name.substr(blank));
+}
+
+// All words of their names but one are the same, as in "kg 2016" and "kg 2017", or the last one is. Numbers
+// may also have short names, such as "Jan" and "Feb".
 bool isSeries(const ResultColumn& column, const ResultColumn& next) {
     const std::size_t abbreviation = column.Type() == ValueType::text ? 0 : 4;
     std::string_view name = column.Name(), other = next.Name();
+    if (column.Type() == next.Type() && haveSameUnit(name, other)) return true;
     const auto same = std::size_t(std::ranges::mismatch(name, other).in1 - name.begin()),
                word = name.substr(0, same).find_last_of(' ') + 1;
     name.remove_prefix(word);
@@ -96,12 +103,25 @@ bool isSeries(const ResultColumn& column, const ResultColumn& next) {
            (end < column.Name().size() || std::max(end, endOfOther) <= abbreviation);
 }
 
+// Short ones without letters, such as times and results, are compared as numbers are.
+bool hasTexts(const ExportTable& table, std::size_t column, const ColumnNeed& need) {
+    constexpr double shortText = 5 * usualLetter;
+    constexpr std::size_t enough = 100;
+    if (table.columns[column]->Type() != ValueType::text) return false;
+    if (need.widestText > shortText) return true;
+    for (std::size_t i = 0; i < std::min(table.rows.size(), enough); i++)
+        if (table.ShownText(column, table.rows[i]).find_first_not_of("0123456789.,:/+- ") !=
+            std::string::npos)
+            return true;
+    return false;
+}
+
 std::vector<ScreenColumn> columnsOf(const ExportTable& table, const std::vector<ColumnNeed>& needs) {
     std::vector<ScreenColumn> columns;
     for (std::size_t column = 0; column < needs.size(); column++) {
         columns.push_back(
             {.need = needs[column],
-             .isText = table.columns[column]->Type() == ValueType::text,
+             .isText = hasTexts(table, column, needs[column]),
              .endsAtRight = endsAtRight(*table.columns[column]),
              .continuesSeries = column > 0 && isSeries(*table.columns[column - 1], *table.columns[column])});
         columns.back().need.AddMargins(-savedMargins * usualLetter);

@@ -58,7 +58,7 @@ static double largestLetters(const ColumnWidths& columns, double price, double s
         const double zoom = step == 0 ? high : (low + high) / 2;
         (widthOfTable(columns, price, zoom) <= side ? low : high) = zoom;
     }
-    return std::max(low, std::min(onLargestSheet * smallest, side / columns.NarrowestTable()));
+    return std::max(low, std::min(smallest, side / columns.NarrowestTable()));
 }
 
 // On which people can read the letters.
@@ -101,12 +101,14 @@ static PageColumns columnsWithNames(const std::vector<ColumnNeed>& wholeNeeds, c
     if (std::accumulate(page.widths.begin(), page.widths.end(), 0.0) <= room.upright) return page;
     const ColumnWidths columns = readableWidths(needs, room);
     page.sheet = std::max(leastSheet, smallestSheet(columns, room));
-    page.zoom = largestLetters(columns, usualPrice, room.upright * page.sheet, room.smallestZoom);
+    page.zoom =
+        largestLetters(columns, usualPrice, room.upright * page.sheet, onLargestSheet * room.smallestZoom);
     page.widths = columns.For(room.upright * page.sheet / page.zoom);
     if (page.zoom < smallestUpright) {
         const double worth = room.lying / room.upright;  // of a line, as the page has fewer
         const double side = room.lying * page.sheet;
-        const double largest = largestLetters(columns, usualPrice / worth, side, room.smallestZoom);
+        const double largest =
+            largestLetters(columns, usualPrice / worth, side, onLargestSheet * room.smallestZoom);
         page.isUpright = false;
         page.zoom = std::min(largest, room.largestLying);
         page.widths = columns.For(side / page.zoom);
@@ -198,10 +200,9 @@ void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& 
 
 double CheapestPages::LargestLetters(const Table& table, bool isUpright, double sheet) const {
     const double side = (isUpright ? room.upright : room.lying) * sheet,
-                 worth = isUpright ? 1 : room.lying / room.upright;  // of a line, as the page has fewer
-    return table.WholeWidth() <= side
-               ? 1
-               : largestLetters(table.columns, usualPrice / worth, side, room.smallestZoom);
+                 worth = isUpright ? 1 : room.lying / room.upright,  // of a line, as the page has fewer
+        smallest = (sheet < room.largestSheet ? 1 : onLargestSheet) * room.smallestZoom;
+    return table.WholeWidth() <= side ? 1 : largestLetters(table.columns, usualPrice / worth, side, smallest);
 }
 
 // None smaller than these save pages, however many.

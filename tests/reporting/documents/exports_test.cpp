@@ -426,16 +426,22 @@ TEST(HtmlColumns, LeavesNoPageForAFewHighRowsOnPaper) {
     EXPECT_LE(titleOnPaper + line + margins + rows * row, longSide);
 }
 
-TEST(HtmlColumns, KeepsMonthsTogetherOnPaper) {
+TEST(HtmlColumns, KeepsSeriesTogetherOnPaper) {
+    auto countBelow = [](const std::vector<std::string>& names) {
+        std::vector<ResultColumn> columns = {{"Building", ValueType::text}, {"Kind", ValueType::text}};
+        for (const std::string& name : names) columns.emplace_back(name, ValueType::number);
+        for (ResultColumn& column : columns) column.Append("1249.62");
+        return columnsBelowOnPaper(
+            textOf(exportAsHtml, "Meters", std::vector{HtmlReport{wholeTable("Meters", columns), ""}}));
+    };
     const char* months[] = {"Jan",  "Feb", "Mar",  "Apr", "May", "June",
                             "July", "Aug", "Sept", "Oct", "Nov", "Dec"};
-    std::vector<ResultColumn> meters = {{"Building", ValueType::text}, {"Kind", ValueType::text}};
+    std::vector<std::string> monthly, amounts;
     for (const char* kind : {"Read ", "Cost "})
-        for (const char* month : months) meters.emplace_back(std::string(kind) + month, ValueType::number);
-    for (ResultColumn& column : meters) column.Append("1249.62");
-    const std::string page =
-        textOf(exportAsHtml, "Meters", std::vector{HtmlReport{wholeTable("Meters", meters), ""}});
-    EXPECT_EQ(columnsBelowOnPaper(page) % std::ssize(months), 0) << columnsBelowOnPaper(page);
+        for (const char* month : months) monthly.push_back(std::string(kind) + month);
+    EXPECT_EQ(countBelow(monthly) % std::ssize(months), 0) << countBelow(monthly);
+    for (int i = 0; i < 12; i++) amounts.insert(amounts.end(), {"Warm water €", "Lift €"});
+    EXPECT_EQ(countBelow(amounts) % std::ssize(amounts), 0) << countBelow(amounts);
 }
 
 TEST(HtmlColumns, LeavesNoRoomAboveUprightNamesOfTwoLinesOnPaper) {
