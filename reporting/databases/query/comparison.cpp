@@ -47,11 +47,13 @@ public:
         return object.expression + (Blank().empty() ? " IS NOT NULL" : " <> " + Blank());
     }
     std::string Equal() const { return values.size() == 1 ? Is(values[0]) : InList(); }
-    std::string Different() const { return values.size() == 1 ? IsNot(values[0]) : NotInList(); }
-    std::string Greater() const { return Above(Single()); }
-    std::string AtLeast() const { return From(Single()); }
-    std::string Less() const { return Below(Single()); }
-    std::string AtMost() const { return UpTo(Single()); }
+    std::string Different() const {
+        return values.size() == 1 ? WithoutBlank(IsNot(values[0])) : NotInList();
+    }
+    std::string Greater() const { return Upwards(Above(Single())); }
+    std::string AtLeast() const { return Upwards(From(Single())); }
+    std::string Less() const { return Downwards(Below(Single())); }
+    std::string AtMost() const { return Downwards(UpTo(Single())); }
     std::string Between() const {
         if (values.size() != 2) Fail("two values" + advice());
         if (!RangeOf(values[0]) && !RangeOf(values[1])) return With("BETWEEN", Both());
@@ -59,11 +61,11 @@ public:
     }
     std::string NotBetween() const {
         if (values.size() != 2) Fail("two values" + advice());
-        if (!RangeOf(values[0]) && !RangeOf(values[1])) return With("NOT BETWEEN", Both());
-        return '(' + Below(values[0]) + " OR " + Above(values[1]) + ')';
+        if (!RangeOf(values[0]) && !RangeOf(values[1])) return WithoutBlank(With("NOT BETWEEN", Both()));
+        return WithoutBlank('(' + Below(values[0]) + " OR " + Above(values[1]) + ')');
     }
     std::string InList() const { return List("IN", " OR ", &Comparison::Is); }
-    std::string NotInList() const { return List("NOT IN", " AND ", &Comparison::IsNot); }
+    std::string NotInList() const { return WithoutBlank(List("NOT IN", " AND ", &Comparison::IsNot)); }
     std::string Pattern(const char* sign) const {
         std::string text(object.product.textForPatterns);
         std::size_t place = text.find('?');
@@ -78,6 +80,16 @@ private:
         return std::string(isDate                             ? object.product.missingDate
                            : object.type == ValueType::number ? object.product.missingNumber
                                                               : "");
+    }
+    std::string WithoutBlank(const std::string& comparison) const {
+        return Blank().empty() ? comparison : '(' + comparison + " AND " + Present() + ')';
+    }
+    // Such a value stands behind all numbers, and before all dates.
+    std::string Upwards(const std::string& comparison) const {
+        return object.type == ValueType::number ? WithoutBlank(comparison) : comparison;
+    }
+    std::string Downwards(const std::string& comparison) const {
+        return object.type == ValueType::number ? comparison : WithoutBlank(comparison);
     }
     std::string With(const char* sign, const std::string& literal, const std::string& expression) const {
         bool isOrder = sign[0] == '<' || sign[0] == '>' || std::string_view(sign).ends_with("BETWEEN");

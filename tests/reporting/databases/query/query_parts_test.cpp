@@ -72,9 +72,10 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
         .name = "Object", .expression = "t.x", .type = number, .product = productNamed("sqlite")};
     EXPECT_EQ(comparisonText(cut, equalTo, {"0.3"}),
               "(t.x >= 0.29999999999999943 AND t.x < 0.30000000000000054)");
-    EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "t.x >= -12.499999999999948");
+    EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "(t.x >= -12.499999999999948 AND t.x <> '')");
+    EXPECT_EQ(comparisonText(cut, lessThan, {"3"}), "t.x < 3");
     EXPECT_EQ(comparisonText(cut, notInList, {"0.30000000000000004", "3"}),
-              "t.x NOT IN (0.30000000000000004, 3)");
+              "(t.x NOT IN (0.30000000000000004, 3) AND t.x <> '')");
     EXPECT_EQ(comparisonText(cut, equalTo, {"1.23456789012346e+15"}),
               "(t.x >= 1234567890123454.8 AND t.x < 1234567890123465.2)");
     EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, differentFrom, {"X'41FF'"}),
@@ -86,6 +87,8 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
     EXPECT_EQ(comparisonText(cut, equalTo, {"-inf"}), "t.x = -9e999");
     EXPECT_EQ(comparisonText(cut, isNull, {}), "(t.x IS NULL OR t.x = '')");
     EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, isNotNull, {}), "t.x <> 0");
+    EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, lessThan, {"2030-01-01"}),
+              "(t.x < {d '2030-01-01'} AND t.x <> 0)");
     const ComparedObject bytes{.name = "Object",
                                .expression = "t.x",
                                .type = text,
