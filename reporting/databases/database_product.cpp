@@ -39,6 +39,7 @@ constexpr DatabaseProduct sqlite{
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
     .versionQuestion = "SELECT sqlite_version()",
+    .caseQuestion = "SELECT 'play'='Play' COLLATE NOCASE",  // as it compares names, whatever its driver says
     .hasColumnTypes = false,
     .ownTables = "sqlite_",
     .indexesOfSomeRows = partialIndexesOfSqlite,

@@ -4,8 +4,10 @@
 
 #include <cstdlib>
 
+#include "reporting/databases/capabilities.h"
 #include "reporting/databases/database_tables.h"
 #include "reporting/shop.h"
+#include "reporting/universe/sql_tables.h"
 
 namespace reporting {
 namespace {
@@ -67,6 +69,18 @@ TEST(Catalogue, KnowsPrimaryKeyAlsoInSeveralForeignOnes) {
                                             {"year", ColumnType::number, ColumnKey::primary},
                                             {"order_id", ColumnType::number, ColumnKey::foreign, false}};
     EXPECT_EQ(Catalogue(connection).Columns({"", "", "bonus"}), expected);
+}
+
+// Its driver says that letters tell them apart.
+TEST(SqlNames, OfSqliteMeanTheSameTableInAnyLetterCase) {
+    Shop shop;
+    Connection connection(shop.Universe().Definition().connectionText, shop.folder.Path(""));
+    Universe universe;
+    const ElementId known = universe.Tables().Add({.name = "order_line"}).Id();
+    useNamesOf(universe, readSqlNames(connection));
+    const Table* same = findSameTable(universe, "ORDER_LINE");
+    ASSERT_NE(same, nullptr);
+    EXPECT_EQ(same->Id(), known);
 }
 
 TEST(DatabaseTables, TellsNamesakesApart) {
