@@ -11,7 +11,10 @@ ReturnInList::ReturnInList(QAbstractItemView& ofList, QPushButton* pressed)
 
 void ReturnInList::SetOn(bool on) {
     isOn = on;
-    isOn&& list.hasFocus() ? TakeFrame() : GiveFrameBack();
+    if (isOn && list.hasFocus())
+        TakeFrame();
+    else
+        GiveFrameBack();
 }
 
 void ReturnInList::TakeFrame() {

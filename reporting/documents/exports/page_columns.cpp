@@ -198,11 +198,12 @@ void CheapestPages::Try(std::vector<ColumnNeed> needs, const std::vector<bool>& 
                                 LargestLetters(table, false, sheet)));
 }
 
+// A page that lies has fewer lines, so that each is worth more.
 double CheapestPages::LargestLetters(const Table& table, bool isUpright, double sheet) const {
     const double side = (isUpright ? room.upright : room.lying) * sheet,
-                 worth = isUpright ? 1 : room.lying / room.upright,  // of a line, as the page has fewer
-        smallest = (sheet < room.largestSheet ? 1 : onLargestSheet) * room.smallestZoom;
-    return table.WholeWidth() <= side ? 1 : largestLetters(table.columns, usualPrice / worth, side, smallest);
+                 price = usualPrice * (isUpright ? 1 : room.upright / room.lying),
+                 smallest = (sheet < room.largestSheet ? 1 : onLargestSheet) * room.smallestZoom;
+    return table.WholeWidth() <= side ? 1 : largestLetters(table.columns, price, side, smallest);
 }
 
 // None smaller than these save pages, however many.
