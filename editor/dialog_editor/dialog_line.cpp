@@ -189,7 +189,7 @@ std::optional<int> DialogLine::Value(Measure measure) const {
 
 std::optional<std::string> DialogLine::Text() const {
     if (text == none) return kind && kind->form == ControlKind::dialog ? std::optional("") : std::nullopt;
-    return unquoted(Written(arguments[text]));
+    return unquoted(OnOneLine(arguments[text]));
 }
 
 bool DialogLine::SetText(std::string_view changed) {

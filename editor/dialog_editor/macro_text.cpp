@@ -108,7 +108,6 @@ std::optional<std::string> unquoted(std::string_view written) {
         std::string between;
         for (char character : written.substr(0, written.size() - next.size()))
             if (!isBlank(character)) between += platform::toLower(character);
-        for (std::size_t end; (end = between.find("_\n")) != std::string::npos;) between.erase(end, 2);
         if (between != "+chr$(9)+" && between != "&chr$(9)&" && between != "+chr(9)+" &&
             between != "&chr(9)&")
             return {};

@@ -14,5 +14,5 @@ bool isName(std::string_view text);
 std::string maskedStatement(std::string_view text);
 
 std::string quoted(std::string_view text);
-// Texts in quotes, with tabs between them, perhaps in several lines. Nothing: another expression.
+// Texts in quotes on one line, with tabs between them. Nothing: another expression.
 std::optional<std::string> unquoted(std::string_view written);

@@ -56,7 +56,7 @@ bool isInProcedure(const TextLines& lines, std::size_t line) {
 std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
     const std::size_t last = lines.Count() - 1;
     std::size_t line = procedure;
-    while (line < last && lines[line].text.ends_with(" _")) line++;
+    while (line < last && goesOnBelow(lines[line].text)) line++;
     line = std::min(line + 1, last);
     while (beginsDialog(lines[line].text)) {
         const std::optional<std::size_t> end = lastLineFrom(lines, line);

@@ -610,21 +610,6 @@ bool MacroDocument::HasMain() const {
     return false;
 }
 
-static std::string_view withoutRemark(std::string_view line) {
-    if (SourceWords(line).Take("rem")) return {};
-    QuoteReader quotes;
-    for (std::size_t place = 0; place < line.size(); place++) {
-        quotes.Take(line[place]);
-        if (quotes.IsInRemark()) return line.substr(0, place);
-    }
-    return line;
-}
-
-static bool goesOn(std::string_view line) {
-    const std::string_view code = withoutRemark(line);
-    return code.substr(0, code.find_last_not_of(" \t") + 1).ends_with(" _");
-}
-
 // An Else by itself, and remarks above a Case, stand for the end of the branch above. Who wants to pause
 // there means what follows.
 int MacroDocument::StatementLine() const {
@@ -632,7 +617,7 @@ int MacroDocument::StatementLine() const {
     auto isBlank = [](std::string_view code) { return platform::trimmed(withoutRemark(code)).empty(); };
     const int last = int(text.Lines().Count());
     int line = CaretLine();
-    while (line > 1 && goesOn(textOf(line - 1))) line--;
+    while (line > 1 && goesOnBelow(textOf(line - 1))) line--;
     SourceWords words(textOf(line));
     const bool isElse = words.Take("else") && isBlank(words.Rest());
     int next = std::min(isElse ? line + 1 : line, last);

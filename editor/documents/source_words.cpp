@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "editor/text/quote_reader.h"
 #include "platform/letter_case.h"
 #include "platform/macro_names.h"
 
@@ -33,4 +34,19 @@ bool SourceWords::TakeProcedure() {
 bool beginsMain(std::string_view line) {
     SourceWords words(line);
     return words.TakeProcedure() && words.Take("main");
+}
+
+std::string_view withoutRemark(std::string_view line) {
+    if (SourceWords(line).Take("rem")) return {};
+    QuoteReader quotes;
+    for (std::size_t place = 0; place < line.size(); place++) {
+        quotes.Take(line[place]);
+        if (quotes.IsInRemark()) return line.substr(0, place);
+    }
+    return line;
+}
+
+bool goesOnBelow(std::string_view line) {
+    const std::string_view code = withoutRemark(line);
+    return code.substr(0, code.find_last_not_of(" \t") + 1).ends_with(" _");
 }

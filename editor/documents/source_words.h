@@ -20,3 +20,5 @@ private:
 };
 
 bool beginsMain(std::string_view line);
+std::string_view withoutRemark(std::string_view line);
+bool goesOnBelow(std::string_view line);  // behind a "_", which a remark may follow

@@ -83,6 +83,7 @@ TEST(DialogBlockTest, KnowsTextsFromExpressions) {
         {"\"a\" + b + \"c\"", std::nullopt},
         {"\"a\" + Chr$(9)", std::nullopt},
         {"\"a\" + Chr$(9) + _\r\n    \"b\" _\n + Chr$(9) + \"c _\"", "a\tb\tc _"},
+        {"\"a\" + _ ' the \"first\", + 1\n Chr$(9) _ 'x\n + \"b\"", "a\tb"},
         {"a", std::nullopt},
     };
     for (const auto& [written, text] : cases)

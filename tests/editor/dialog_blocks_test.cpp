@@ -60,8 +60,8 @@ TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
          "Type T|  a As Long|End Type|Sub Other|End Sub|Sub Main|  Begin Dialog A 1, 1|  End Dialog|  x = "
          "1|End Sub"},
         {"Begin Dialog 2, 2\nEnd Dialog\n", "Begin Dialog A 1, 1|End Dialog|"},  // of an included file
-        {"Function F(a, _\n    b)\nEnd Function\n",
-         "Function F(a, _|    b)|    Begin Dialog A 1, 1|    End Dialog|End Function|"},
+        {"Function F(a, _ ' first\n    b)\nEnd Function\n",
+         "Function F(a, _ ' first|    b)|    Begin Dialog A 1, 1|    End Dialog|End Function|"},
     };
     for (auto [before, after] : cases) {
         EditableText text;
