@@ -28,7 +28,7 @@ const char* adviceOn(int16_t code) {
         case Message::ResumeWithoutError: return "Resume belongs into a handler of On Error";
         case Message::ExternalProcedureNotFound: return "the module has none of that name, or it is Private";
         case Message::ExternalProcedureMismatch: return "its Declare has other parameters or another result";
-        case Message::BadModuleFormat: return "BasicLib names the compiled module, which ends in .orb";
+        case Message::BadModuleFormat: return "the compiled macro is damaged";
         case Message::OutOfStackSpace:
             return "calls are nested too deep; a function's own name calls it again";
         default: return "";

@@ -96,6 +96,27 @@ TEST_F(HostTest, RunsItsPresentTextWhateverWasCompiledBefore) {
     EXPECT_EQ(run(editor), "one\r\n") << "a module without a source runs";
 }
 
+TEST_F(HostTest, NamesADamagedModuleThatHasNoSource) {
+    FileEditor& library = Edit("library.orx", "Sub Main\nEnd Sub\nSub Say\nPrint \"one\"\nEnd Sub\n");
+    host.debugger.RunCommand();
+    const std::string whole = folder.Read("library.orb");
+    fs::remove(folder.Path("library.orx"));
+    std::string changed = whole;
+    changed[4] ^= 1;
+    FileEditor& calling = Edit("v.orx", "Declare Sub Say BasicLib \"library\" ()\nSub Main\nSay\nEnd Sub\n");
+    for (const std::string& damaged : {whole.substr(0, 5), whole.substr(0, whole.size() - 1), changed}) {
+        folder.Write("library.orb", damaged);
+        const std::string told = folder.Path("library.orb") + " is damaged. Compile its source";
+        host.console.clear();
+        host.active = &calling;
+        host.debugger.RunCommand();
+        EXPECT_NE(host.console.find(told), std::string::npos) << host.console;
+        host.active = &library;
+        host.debugger.RunCommand();
+        EXPECT_NE(host.status.find(told), std::string::npos) << host.status;
+    }
+}
+
 TEST_F(HostTest, KeepsTheModuleOfAMacroThatIsGone) {
     Edit("v.orx", saying("one"));
     host.debugger.RunCommand();

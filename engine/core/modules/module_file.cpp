@@ -6,7 +6,7 @@
 #include "core/files/fs_file.h"
 
 ModuleFile::ModuleFile(orxInstance& instance, const char* path) : file(OrxFSOpenFile(&instance, path, 0)) {
-    if (!file) throw orxError(Message::FileSystemError);
+    if (!file) throw orxError(Message::FileSystemError, std::string(path) + " can't be read");
     try {
         CheckHeader();
     } catch (const orxError&) {

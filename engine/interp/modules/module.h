@@ -167,7 +167,7 @@ public:
         return at ? readAt<uint16_t>(at) : uint16_t{0};
     }
 
-    std::string name;
+    std::string name, file;
     ORX_MODULE handle = 0;
     uint16_t classHandle = 0;          // of the class that the module implements
     std::vector<std::string> folders;  // its own and its callers': the modules that it calls are sought there

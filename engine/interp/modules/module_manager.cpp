@@ -100,6 +100,19 @@ static ORX_MODULE newHandle(orxInstance& instance) {
     return ORX_MODULE((slot - instance.modules.begin()) << 16 | instance.moduleGeneration);
 }
 
+// The numbers alone tell neither which file is meant nor what to do. Hosts can ask for the text too.
+static orxError errorInFile(orxInstance& instance, const std::string& file, orxError error) {
+    if (error.code != Message::FileSystemError && error.code != Message::BadModuleFormat) return error;
+    FileName parts;
+    splitPath(file, parts);
+    const bool isModule = platform::equalNoCase(parts.extension, instance.Text(Message::ModuleExtension));
+    if (error.text.empty())
+        error.text = file + (isModule ? " is damaged. Compile its source, or copy it here again"
+                                      : " is no compiled macro. BasicLib names one, which ends in .orb");
+    instance.SetLastError(error.code, error.text.c_str());
+    return error;
+}
+
 static Module& bindModule(orxInstance& instance, const char* file, const std::string& name,
                           const Module* caller) {
     CurrentGuard current(instance);
@@ -108,10 +121,11 @@ static Module& bindModule(orxInstance& instance, const char* file, const std::st
     module->handle = newHandle(instance);
     if (caller) module->folders = caller->folders;
     try {
-        const std::string path = findFile(instance, file, module->folders);
-        std::erase(module->folders, folderOf(path));
-        module->folders.insert(module->folders.begin(), folderOf(path));
-        ModuleReader(instance, *module, path.c_str()).ReadAll();
+        module->file = findFile(instance, file, module->folders);
+        const std::string folder = folderOf(module->file);
+        std::erase(module->folders, folder);
+        module->folders.insert(module->folders.begin(), folder);
+        ModuleReader(instance, *module, module->file.c_str()).ReadAll();
         checkModule(*module);
         bindModuleLibraries(instance, *module);
         bindModuleClasses(instance, *module);
@@ -120,8 +134,9 @@ static Module& bindModule(orxInstance& instance, const char* file, const std::st
         if (slotOf(instance, module->handle)) module->handle = newHandle(instance);
         if (ORX_ERROR error = bindModuleGlobals(instance, *module)) throw orxError(error);
     } catch (...) {
+        const orxError error = errorInFile(instance, module->file, caughtError());
         freeModule(instance, std::move(module));
-        throw;
+        throw error;
     }
     module->classReferences.clear();
     module->memberReferences.clear();
@@ -267,8 +282,12 @@ PreparedCode& getProcCode(orxInstance& instance, Module& module, uint16_t proced
     LockGuard guard(instance.moduleLock);
     ModuleProcedure& entry = module.procedures[procedure];
     if (!entry.prepared) {
-        checkFrame(module, procedure);
-        entry.prepared = std::make_shared<PreparedCode>(instance, module, procedure);
+        try {
+            checkFrame(module, procedure);
+            entry.prepared = std::make_shared<PreparedCode>(instance, module, procedure);
+        } catch (const orxError& error) {
+            throw errorInFile(instance, module.file, error);
+        }
         applyBreakPoints(instance, module, procedure);
     }
     return *entry.prepared;
