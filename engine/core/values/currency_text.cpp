@@ -149,6 +149,18 @@ std::string withoutGrouping(std::string_view text, char separator, std::size_t p
     return plain;
 }
 
+// Of 1.234.567, where none can be the one before the decimals.
+bool dividesThousands(std::string_view text, char separator) {
+    if (std::ranges::count(text, separator) < 2) return false;
+    for (std::size_t at = text.find(separator); at != text.npos; at = text.find(separator, at + 1)) {
+        const std::string_view behind = text.substr(at + 1);
+        const std::size_t digits =
+            std::size_t(std::ranges::find_if_not(behind, platform::isDigit) - behind.begin());
+        if (digits != 3) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 NumberText currencyToText(ORX_CURRENCY value, char decimalCharacter) {
@@ -187,6 +199,8 @@ std::int16_t textToCurrency(std::string_view text, const International& settings
 
 std::int16_t shownTextToCurrency(std::string_view text, const International& settings, ORX_CURRENCY& value) {
     std::size_t point = text.find(settings.decimalSeparator);
+    if (point == text.npos && dividesThousands(text, settings.thousandsSeparator))
+        return parse(withoutGrouping(text, settings.thousandsSeparator, text.size()), settings, true, value);
     if (settings.decimalSeparator == '.' || point == text.npos) return textToCurrency(text, settings, value);
     value = 0;
     std::string plain(text.substr(point + 1));
