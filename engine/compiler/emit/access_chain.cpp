@@ -108,9 +108,9 @@ int16_t AccessChains::PrepareChainArguments(AccessChain& chain) {
     return 0;
 }
 
-static bool isBeyondIndices(const Operand& subscript) {
-    if (!subscript.Is(operandConstant)) return false;
-    const ORX_VARIANT& value = subscript.constant;
+bool isBeyondInteger(const Operand& operand) {
+    if (!operand.Is(operandConstant)) return false;
+    const ORX_VARIANT& value = operand.constant;
     return (value.type == ORX_VT_LONG && value.asLong != int16_t(value.asLong)) ||
            (value.type == ORX_VT_DOUBLE && std::abs(value.asDouble) > INT16_MAX);
 }
@@ -124,7 +124,7 @@ int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
         isComplete &= cell->item->operand.type != missingArgument && !cell->item->name[0];
     }
     for (SavedOperand* subscript : subscripts) {
-        if (isBeyondIndices(subscript->operand))
+        if (isBeyondInteger(subscript->operand))
             compiler.errors.With("indices end at 32767").RaiseErrorOnce(Message::Overflow);
         compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
     }
