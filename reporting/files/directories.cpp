@@ -11,7 +11,9 @@ std::string Directories::Path(Directory directory) const {
 }
 
 void Directories::Set(Directory directory, const std::string& path) {
-    paths[directory] = platform::absolutePath(path.empty() ? "." : path);
+    std::string& folder = paths[directory];
+    folder = platform::absolutePath(path.empty() ? "." : path);
+    if (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
 }
 
 std::string Directories::PathOf(std::string_view name, FileKind kind, Directory directory) const {

@@ -19,7 +19,8 @@ enum class Directory : int {
 
 class Directories {
 public:
-    // Empty: there is none. A folder that was never set is the one of the documents.
+    // Without a separator at its end. Empty: there is none. A folder that was never set is the one of the
+    // documents.
     std::string Path(Directory directory) const;
     void Set(Directory directory, const std::string& path);  // relative ones count from the current folder
 

@@ -40,7 +40,12 @@ TEST(Directories, LeadToFilesByNameAndKind) {
     TemporaryFolder folder;
     Directories directories;
     directories.Set(Directory::documents, "data");
-    directories.Set(Directory::scripts, folder.Path("scripts"));
+    for (const char* current : {"", ".", "./"}) {
+        directories.Set(Directory::templates, current);
+        EXPECT_EQ(directories.Path(Directory::templates) + '/', folder.Path("")) << current;
+    }
+    directories.Set(Directory::scripts, folder.Path("scripts/"));
+    EXPECT_EQ(directories.Path(Directory::scripts), folder.Path("scripts"));
     struct {
         const char* name;
         FileKind kind;
