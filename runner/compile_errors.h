@@ -7,6 +7,7 @@
 
 #include "orx.h"
 
+class EditedMacro;
 class EngineHost;
 
 constexpr int16_t warningMessage = 20;
@@ -29,6 +30,8 @@ public:
                            const std::string& text);
     void ClearErrorList();  // with the marks in the editors
     void ShowFirstFile();   // what is wrong there may have led to the others
+
+    bool Concern(const EditedMacro* macro) const;  // or one that it uses. Null: all do
 
     void NextError();
     void PreviousError();

@@ -92,8 +92,9 @@ void EngineHost::SetRunState(RunState state) {
 }
 
 void EngineHost::TellRunState() {
-    std::string_view name = runState == RunState::editing   ? "EDITING"
-                            : runState == RunState::error   ? "ERROR"
+    const bool hasErrors = runState == RunState::error && errors.Concern(GetActiveDocument());
+    std::string_view name = hasErrors                       ? "ERROR"
+                            : isIdleState(runState)         ? "EDITING"
                             : runState == RunState::running ? "RUNNING"
                                                             : "DEBUGGING";
     if (std::exchange(shownRunState, name) == name) return;

@@ -42,6 +42,7 @@ public:
 
     RunState GetRunState() const { return runState; }
     void SetRunState(RunState state);
+    void TellRunState();  // also when another macro comes to the front, which may have no errors
     bool IsEditable() const { return editorsEditable; }
 
     // Console, log file and status bar
@@ -75,7 +76,6 @@ public:
 private:
     static int16_t EngineEventCallback(int32_t kind, orxContext* context);
     void SetEditorsEditable(bool editable);
-    void TellRunState();
     void ShowText(ConsoleText kind, std::string_view text);
     void TellStatus(std::string_view text);
 

@@ -54,8 +54,8 @@ ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string&
         if (ORX_ERROR error = SaveUsed(*shown, source)) return error;
     const std::string text = platform::engineTextOf(readMacroFile(host, source).value_or(""));
     for (const std::string& name : namedFilesIn(text).includes) {
-        const std::string include =
-            host.files.AddDefaultExtension(platform::isAbsolute(name) ? name : folderOf(including) + name);
+        const std::string include = (platform::isAbsolute(name) ? name : folderOf(including) + name) +
+                                    (hasExtension(name) ? "" : ".orx");  // also in scripts
         includedBy[host.files.CanonicalName(include)] = including;
         if (ORX_ERROR error = SaveShown(include, including, depth + 1)) return error;
     }

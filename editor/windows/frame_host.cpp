@@ -158,9 +158,9 @@ int FrameHost::Notify(HostNotice& notice) {
     return 0;
 }
 
-// A new macro becomes no script because one has run.
+// A new macro becomes no script because one has run, also where its own run begins by saving it.
 std::string FrameHost::SourceExtension() {
-    return hasDocument || (usesDocuments && runs.Depth() > 0) ? ".spt" : ".orx";
+    return hasDocument || (usesDocuments && !isIdleState(GetRunState())) ? ".spt" : ".orx";
 }
 
 // A macro can end the whole program, by a wrong Declare for instance.

@@ -86,6 +86,7 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     window.statusBar()->addPermanentWidget(pausedCall);
     window.statusBar()->addPermanentWidget(runState);
     window.statusBar()->addPermanentWidget(caretPosition);
+    runState->setObjectName("runState");
     caretPosition->setObjectName("caretPosition");
     pausedCall->setObjectName("pausedCall");
     pausedCall->setToolTip("Where the macro stands");

@@ -66,6 +66,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
         if (editor && !isShowingEditors) {
             editorInFront = editor;
             if (editor->Notice() != bars.Notice()) bars.ShowNotice(editor->Notice());  // else it was seen
+            host.TellRunState();
         }
         UpdateCommands();
         ShowTitle();

@@ -120,6 +120,20 @@ TEST_F(DebuggingTest, GivesTheObjectsOfDocumentsToScriptsAlone) {
          }});
     EXPECT_TRUE(shows(" 0 open")) << ConsoleText();
 
+    Open("shared.orx", "Const shown = 1\n");
+    typeText("Const added = 5");
+    pressKeys("Return");
+    Open("including.spt",
+         "'$Include: 'shared'\nSub Main\nPrint Documents.Count; added; \"added\"\nEnd Sub\n");
+    Run();
+    EXPECT_TRUE(shows(" 0  5 added")) << ConsoleText();  // what is typed there counts
+
+    frame.Execute(Command::newMacro);
+    typeText("Sub Main:End Sub");
+    user.fileToSave = QString::fromStdString(folder.Path("new"));
+    Run();
+    EXPECT_TRUE(std::filesystem::exists(folder.Path("new.orx")));
+
     Open("own.orx", "Sub Main\nInteractive = 7.5\nPrint Interactive; \"of its own\"\nEnd Sub\n");
     Run();
     EXPECT_TRUE(shows(" 7.5 of its own")) << ConsoleText();  // words of scripts mean nothing here

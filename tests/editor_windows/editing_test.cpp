@@ -90,6 +90,14 @@ TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {
     pressKeys("Ctrl+P");
     EXPECT_EQ(CaretLine(), 2u);
     EXPECT_TRUE(Editor().Pane().Text().Lines()[3].marks);
+
+    const QLabel& state = findControl<QLabel>(frame, "runState");
+    EXPECT_EQ(state.text(), "ERROR");
+    Open("right.orx", "Sub Main\nEnd Sub\n");
+    EXPECT_EQ(state.text(), "EDITING");
+    pressKeys("Ctrl+N");
+    EXPECT_TRUE(Editor().windowTitle().contains("wrong.orx"));
+    EXPECT_EQ(state.text(), "ERROR");
 }
 
 TEST_F(EditingTest, FindsAndReplaces) {
