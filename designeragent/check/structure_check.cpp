@@ -6,6 +6,7 @@
 #include "designeragent/check/check_run.h"
 #include "platform/unicode_case.h"
 #include "reporting/databases/database_tables.h"
+#include "reporting/databases/sql_check.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_links.h"
@@ -40,12 +41,13 @@ std::vector<IntegrityResultItem> compareColumns(const std::vector<TableColumn>& 
     return findings;
 }
 
-// A join that names a missing column leads nowhere.
-std::unordered_set<ElementId> joinedTables(const Universe& universe) {
+// A join that names a missing column leads nowhere, unless the database has it.
+std::unordered_set<ElementId> joinedTables(const Universe& universe, Connection& connection) {
     std::unordered_set<ElementId> joined;
     for (const Join* join : universe.Joins()) {
         auto isWhole = [&](const JoinEnd& end) { return hasJoinedColumns(universe, end); };
-        if (!std::ranges::all_of((*join)->ends, isWhole)) continue;
+        if (!std::ranges::all_of((*join)->ends, isWhole) && !faultOf(universe, connection, **join).empty())
+            continue;
         for (const JoinEnd& end : (*join)->ends) joined.insert(end.table);
     }
     return joined;
@@ -113,7 +115,7 @@ std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
         group.children.push_back({.text = (*alias)->name + ": an alias that no object uses",
                                   .element = {ElementKind::table, alias->Id()}});
     }
-    std::unordered_set<ElementId> joined = joinedTables(universe);
+    std::unordered_set<ElementId> joined = joinedTables(universe, run.connection);
     for (const Table* table : universe.Tables()) {
         if (joined.contains(table->Id())) continue;
         group.children.push_back(

@@ -337,6 +337,7 @@ public:
         for (const std::string& found :
              StrategyRunner().Joins(universe.Definition().joinStrategy, connection)) {
             std::string text = withMarks(universe, found);
+            if (!missingColumns(universe, text).empty()) continue;
             try {
                 for (const JoinEnd& end : readJoinEnds(universe, text)) joinsOf[end.table].push_back(text);
             } catch (const UniverseError&) {

@@ -1,9 +1,9 @@
 #include "designeragent/joins/join_formula.h"
 
+#include "designeragent/items/new_sql.h"
 #include "designeragent/loops/context_edit.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/join_text.h"
-#include "reporting/universe/sql_marks.h"
 
 using reporting::ElementKind;
 using reporting::ElementReference;
@@ -26,6 +26,12 @@ static void putJoinText(reporting::Universe& universe, reporting::ElementId join
     });
 }
 
+static FormulaText::Check checkOf(const reporting::JoinValues& values, const std::string& text) {
+    return [values, text](const reporting::Universe& copy, reporting::Connection& connection) {
+        return reporting::faultOf(copy, connection, reporting::withText(copy, values, text));
+    };
+}
+
 void showJoinFormula(UniverseDocument& document) {
     std::optional<ElementReference> element = elementToEdit(document.Universe());
     const reporting::Join* join = element && element->kind == ElementKind::join
@@ -40,20 +46,17 @@ void showJoinFormula(UniverseDocument& document) {
         subject.putInto = [id = join->Id()](reporting::Universe& copy, const std::string& text) {
             if (copy.Joins().Find(id)) putJoinText(copy, id, text);
         };
-        subject.checkOf = [values = **join](const std::string& text) -> FormulaText::Check {
-            return [values, text](const reporting::Universe& copy, reporting::Connection& connection) {
-                return reporting::faultOf(copy, connection, reporting::withText(copy, values, text));
-            };
-        };
+        subject.checkOf = [values = **join](const std::string& text) { return checkOf(values, text); };
     }
     document.formula.Show(std::move(subject));
 }
 
 void changeJoinText(UniverseDocument& document, reporting::ElementId join, const std::string& text) {
+    const reporting::JoinValues stored = **document.Universe().Joins().Find(join);
+    checkNewSql(document, stored.text, text, checkOf(stored, text));
     document.Run("Edit Join", [&](reporting::Universe& universe) {
         if (text.empty())
             throw UniverseError("A join needs a text, such as orders.customer_id=customer.customer_id.");
-        reporting::checkNewMarks((*universe.Joins().Find(join))->text, text);
         if (reporting::findJoin(universe, text, join))
             throw UniverseError("The join " + text + " exists already.");
         putJoinText(universe, join, text);

@@ -33,7 +33,7 @@ ColumnUse readColumn(const Universe& universe, const SqlPiece& piece) {
     const Table* table = findTableIn(universe, piece);
     if (!table) throw UniverseError("The universe has no table " + writtenTable(piece) + ".");
     const std::string& written = piece.parts.back();
-    const TableColumn* column = findColumnIn(universe, *table, written);
+    const TableColumn* column = universe.FindColumn(*table, written);
     return {table->Id(), column ? column->name : written, false};
 }
 

@@ -10,8 +10,8 @@
 // "rate.day between season.first_day and season.last_day", or a restriction of a single table.
 namespace reporting {
 
-// The tables and columns that a text compares, in the order in which they come. A name that the universe
-// lacks is a UniverseError that tells it.
+// The tables and columns that a text compares, in the order in which they come. A table that the universe
+// lacks is a UniverseError that tells it. Columns may be those that only the database knows.
 std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view text);
 
 // a.x=b.x and a.y<b.y ...: comparisons of two columns each, and nothing else.

@@ -24,13 +24,6 @@ const Table* findSameTable(const Universe& universe, std::string_view name) {
     return doLettersTell ? universe.Tables().FindByName(name) : universe.FindTable(name);
 }
 
-const TableColumn* findColumnIn(const Universe& universe, const Table& table, const std::string& column) {
-    const TableColumn* found = universe.FindColumn(table, column);
-    if (!found && !universe.ColumnsOf(table).empty())
-        throw UniverseError("The table " + table->name + " has no column " + column + ".");
-    return found;
-}
-
 // Columns that tables have without telling so.
 static bool isHiddenColumn(std::string_view name) {
     constexpr auto hidden = std::to_array<std::string_view>({"*", "rowid", "_rowid_", "_rowid", "oid", "ctid",

@@ -20,10 +20,6 @@ const Table* findTableIn(const Universe& universe, const SqlPiece& name);
 // where names of tables are those of files.
 const Table* findSameTable(const Universe& universe, std::string_view name);
 
-// The column of the table that has the name in an SQL text. Null: the universe doesn't know the table's
-// columns. Throws a UniverseError when it does, and none has the name.
-const TableColumn* findColumnIn(const Universe& universe, const Table& table, const std::string& column);
-
 // Those that a text names, but their tables lack: "vessel.flag".
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql);
 

@@ -10,9 +10,11 @@
 #include "designeragent/catalogue/database_contents.h"
 #include "designeragent/catalogue/structure_refresh.h"
 #include "designeragent/catalogue/table_insertion.h"
+#include "designeragent/check/integrity_check.h"
 #include "designeragent/items/date_periods.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/joins/join_detection.h"
+#include "designeragent/joins/join_formula.h"
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
 #include "postgres_server.h"
@@ -21,6 +23,7 @@
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
@@ -134,6 +137,7 @@ TEST(Postgres, TakesNamesWithCapitalsAsTheyAre) {
 TEST(Postgres, HasFunctionsThatAreWrittenLikeColumns) {
     PostgresServer server(
         "CREATE TABLE customer (first TEXT, last TEXT)\n"
+        "CREATE TABLE letter (addressee TEXT)\n"
         "CREATE FUNCTION full_name(customer) RETURNS TEXT LANGUAGE SQL AS 'SELECT $1.first || $1.last'\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
@@ -142,8 +146,11 @@ TEST(Postgres, HasFunctionsThatAreWrittenLikeColumns) {
         return check(document.Universe(), connection);
     };
     ElementReference name{ElementKind::object, 0};
+    ElementId join = 0;
     document.Run("Fill", [&](Universe& universe) {
         universe.Tables().Add({.name = "customer", .columns = {{"first"}, {"last"}}});
+        universe.Tables().Add({.name = "letter", .columns = {{"addressee"}}});
+        join = universe.Joins().Add(makeJoin(universe, "letter.addressee=customer.last")).Id();
         name.id = universe.AddObject({.name = "Name"}, universe.AddClass({.name = "Customers"}).Id()).Id();
         return true;
     });
@@ -160,6 +167,12 @@ TEST(Postgres, HasFunctionsThatAreWrittenLikeColumns) {
         }
     }
     EXPECT_EQ((*document.Universe().Objects().Find(name.id))->select, "customer.full_name");
+
+    changeJoinText(document, join, "letter.addressee=customer.full_name");
+    EXPECT_THROW(changeJoinText(document, join, "letter.addressee=customer.ful_name"), UniverseError);
+    EXPECT_EQ((*document.Universe().Joins().Find(join))->text, "letter.addressee=customer.full_name");
+    const std::string findings = textOf(checkIntegrity(document.Universe(), connection, {}));
+    EXPECT_EQ(findings.find("no joins"), findings.npos) << findings;
 }
 
 // Queries list different values, which some of its types don't know. They make texts of them.

@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QScrollBar>
 
+#include "designeragent/items/new_sql.h"
 #include "designeragent/joins/join_expression.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
@@ -289,6 +290,8 @@ void EditJoinDialog::KeepComparisonForNewJoins() {
 void EditJoinDialog::accept() {
     bool isStored = universe.Frame().Attempt([&] {
         edit.CheckedValues();
+        const Join* stored = universe.Document().Universe().Joins().Find(edit.Id());
+        checkNewSql(universe.Document(), stored ? (*stored)->text : "", edit.Text(), SqlCheck(edit));
         checkWhereWanted(universe, theJoin, SqlCheck(edit));
         universe.Document().Run(edit.IsNew() ? "New Join" : "Edit Join", [&](Universe& changed) {
             edit.Store(changed);

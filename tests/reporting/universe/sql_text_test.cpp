@@ -192,7 +192,7 @@ TEST_F(SqlTexts, JoinTwoTables) {
     EXPECT_EQ(describe("orders.id=orders.x"), "orders id|orders x|");
     EXPECT_EQ(describe("orders.id=1 and orders.x='a'"), "orders id x|-|");
     EXPECT_NE(Refusal([&] { describe("ordrs.id=region.id"); }).find("ordrs"), std::string::npos);
-    EXPECT_NE(Refusal([&] { describe("orders.town=region.id"); }).find("town"), std::string::npos);
+    EXPECT_EQ(describe("orders.town=region.id"), "orders town|region id|");  // which the database may know
     EXPECT_NE(Refusal([&] { describe("orders.id=region.id and region.x=product.x"); }), "");
     EXPECT_NE(Refusal([&] { describe("1=1"); }), "");
 }
