@@ -154,6 +154,35 @@ void QuestionJoins::KeepNearest(std::vector<JoinTree>& trees) const {
     });
 }
 
+// From the same table the nearest way is meant, as in a single context.
+std::vector<JoinTree> QuestionJoins::NearestOfEachStart(const std::vector<JoinTree>& trees) const {
+    std::vector<JoinTree> nearest;
+    std::ranges::copy_if(trees, std::back_inserter(nearest), [&](const JoinTree& tree) {
+        return std::ranges::none_of(trees, [&](const JoinTree& other) {
+            return other.start == tree.start && other.distance < tree.distance;
+        });
+    });
+    return withoutImplied(universe, nearest);
+}
+
+// A chosen context may have a loop of its own. Then a single nearer way from the same rows counts, such as
+// the town of a lesson itself where those of its coach and of its player are as near.
+std::vector<JoinTree> QuestionJoins::BesideLoops(const AskedTables& asked,
+                                                 const std::vector<JoinTree>& ways) const {
+    std::vector<JoinTree> trees;
+    for (const ContextJoins& joins : contexts) {
+        if (has(chosen, joins.context))
+            std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
+    }
+    KeepNearest(trees);
+    trees = NearestOfEachStart(trees);
+    const bool isNearer =
+        trees.size() == 1 && std::ranges::all_of(ways, [&](const JoinTree& way) {
+            return way.start == trees.front().start && trees.front().distance < way.distance;
+        });
+    return isNearer ? trees : ways;
+}
+
 std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     std::vector<JoinTree> trees = FindInChosen(asked, &ContextJoins::own);
     if (trees.empty()) trees = FindInChosen(asked, &ContextJoins::described);
@@ -166,15 +195,9 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
         if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all))
             return all.size() == 1 || !trees.empty() ? all : std::vector<JoinTree>();
     }
-    // From the same table the nearest way is meant, as in a single context.
-    std::vector<JoinTree> nearest;
-    std::ranges::copy_if(trees, std::back_inserter(nearest), [&](const JoinTree& tree) {
-        return std::ranges::none_of(trees, [&](const JoinTree& other) {
-            return other.start == tree.start && other.distance < tree.distance;
-        });
-    });
-    nearest = withoutImplied(universe, nearest);
-    if (nearest.size() < 2 || contexts.empty() || IsChosen(nearest.front())) return nearest;
+    const std::vector<JoinTree> nearest = NearestOfEachStart(trees);
+    if (nearest.size() < 2 || contexts.empty()) return nearest;
+    if (IsChosen(nearest.front())) return BesideLoops(asked, nearest);
     // Keys that stand in different contexts leave no more ways than there are without contexts.
     const std::vector<JoinTree> all = everything.Find(asked);
     auto single = std::ranges::find_if(

@@ -48,6 +48,8 @@ private:
     std::vector<JoinTree> FindWithoutShortcut(const ContextJoins& context, const AskedTables& asked,
                                               const JoinTree& nearest) const;
     void KeepNearest(std::vector<JoinTree>& trees) const;
+    std::vector<JoinTree> NearestOfEachStart(const std::vector<JoinTree>& trees) const;
+    std::vector<JoinTree> BesideLoops(const AskedTables& asked, const std::vector<JoinTree>& ways) const;
     std::vector<JoinTree> FindIn(const ContextJoins& joins, const JoinTrees& used,
                                  const AskedTables& asked) const;
 

@@ -442,6 +442,39 @@ TEST(Routes, KeepToAChosenContextWhereOtherJoinsLeadOn) {
     EXPECT_EQ(universe.Rows(query, chosen), Lines{"rake"});
 }
 
+// The towns of the coach and of the player are as near to a lesson.
+TEST(Routes, PassByTheLoopsOfAChosenContext) {
+    SmallUniverse universe;
+    universe.AddTable("county(id,name)", "(1,'Kent'),(2,'Essex'),(3,'Devon')");
+    universe.AddTable("town(id,name,county_id)", "(1,'Dover',1),(2,'Harlow',2),(3,'Exeter',3)");
+    universe.AddTable("coach(id,name,town_id,favourite_town_id)", "(1,'Ann',1,2)");
+    universe.AddTable("player(id,name,town_id)", "(1,'Bob',2)");
+    universe.AddTable("lesson(id,coach_id,player_id,town_id)", "(7,1,1,3)");
+    universe.AddTable("match(id,player_id)", "(1,1)");
+    universe.Join("town.county_id=county.id");
+    std::vector<ElementId> lessons;
+    for (const char* key : {"lesson.coach_id=coach.id", "lesson.player_id=player.id", "coach.town_id=town.id",
+                            "player.town_id=town.id"})
+        lessons.push_back(universe.Join(key));
+    universe.universe.Contexts().Add({.name = "Lessons", .joins = lessons});
+    universe.universe.Contexts().Add(
+        {.name = "Matches", .joins = {universe.Join("match.player_id=player.id")}});
+    universe.Object("Lesson", "lesson.id");
+    universe.Object("Town", "town.name");
+    universe.Object("County", "county.name");
+    universe.Object("Lessons", "count(lesson.id)");
+    QuerySurroundings chosen;
+    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Lessons"}; };
+    const std::vector<std::string> questions[] = {
+        {"Lesson", "Town"}, {"Lesson", "County"}, {"Town", "Lessons"}, {"County", "Lessons"}};
+    for (const auto& results : questions)
+        EXPECT_TRUE(universe.Rows(universe.Ask(results), chosen)[0].starts_with("Two ways lead"));
+    universe.Join("lesson.town_id=town.id");
+    const Lines rows[] = {{"7 Exeter"}, {"7 Devon"}, {"Exeter 1"}, {"Devon 1"}};
+    for (std::size_t i = 0; i < std::size(rows); i++)
+        EXPECT_EQ(universe.Rows(universe.Ask(questions[i]), chosen), rows[i]) << i;
+}
+
 // A bill leads to the founder of its firm, and farther away to the guard of the gate that it came through.
 TEST(Routes, StayTheNearestWhereAChosenContextHasNone) {
     SmallUniverse universe;
