@@ -11,13 +11,13 @@ namespace reporting {
 
 namespace {
 
-// What C functions do isn't known to the server's read-only transactions. Of those that always answer anew,
-// which all that reach files, settings and other servers are among, only these compute or look something up.
-// The last ones run SQL texts, whose words nobody checks.
+// What functions in C and other untrusted languages do isn't known to the server's read-only transactions. Of
+// those that always answer anew, which all that reach files, settings and other servers are among, only these
+// compute or look something up. The last ones run SQL texts, whose words nobody checks.
 constexpr const char* postgresFunctions = R"(
     SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc
     JOIN pg_catalog.pg_language l ON l.oid = prolang JOIN pg_catalog.pg_type t ON t.oid = prorettype
-    WHERE lanname IN ('c', 'internal') AND typname !~ 'handler|internal|trigger'
+    WHERE NOT lanpltrusted AND typname !~ 'handler|internal|trigger'
     AND (provolatile = 'v' AND proname !~ '^(uuid_generate_|pg_.*_size$)'
     AND proname NOT IN ('clock_timestamp', 'current_query', 'currval', 'gen_random_bytes', 'gen_random_uuid',
         'gen_salt', 'lastval', 'normal_rand', 'pg_blocking_pids', 'pg_is_in_recovery',

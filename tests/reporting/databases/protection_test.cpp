@@ -95,6 +95,9 @@ TEST(Protection, LetsPostgresOnlyRead) {
     PostgresServer server(
         "CREATE TABLE kept (x INT)\nINSERT INTO kept VALUES (1)\nCREATE SEQUENCE number\n"
         "CREATE EXTENSION tablefunc\n"
+        "CREATE LANGUAGE wild HANDLER plpgsql_call_handler\n"
+        "CREATE FUNCTION mailed() RETURNS int LANGUAGE wild AS 'BEGIN RETURN 1; END'\n"
+        "CREATE FUNCTION doubled(int) RETURNS int LANGUAGE wild IMMUTABLE AS 'BEGIN RETURN 2 * $1; END'\n"
         "CREATE FUNCTION gone() RETURNS int LANGUAGE plpgsql AS 'BEGIN DELETE FROM kept; RETURN 1; END'\n"
         "CREATE FUNCTION planned() RETURNS int LANGUAGE plpgsql IMMUTABLE AS 'BEGIN RETURN gone(); END'\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
@@ -116,6 +119,7 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT pg_read{fn _file('/etc/passwd')}",
                "SELECT gone()",
                "SELECT planned()",  // already when the query is planned
+               "SELECT mailed()",
                "SELECT pg_ls_dir('/')",
                "SELECT E'\\'', pg_read_file('/etc/passwd') --'",
                "SELECT pg_reload_conf()",
@@ -127,8 +131,9 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SHOW ALL /*/ /* */ ; COMMIT; DELETE FROM kept; -- */"});
     expectStartOnlyOfUsers(server.ConnectionText() + ";ConnSettings=", "create+table+made(a+int)", database);
     for (const char* sql :
-         {"SELECT random(), clock_timestamp(), pg_table_size('kept')", "TABLE kept", "SHOW server_version",
-          "EXPLAIN ANALYZE SELECT x FROM kept", "VALUES (1,2),(3,4)", "SELECT 'é;' -- it's all",
+         {"SELECT random(), clock_timestamp(), pg_table_size('kept'), doubled(x) FROM kept", "TABLE kept",
+          "SHOW server_version", "EXPLAIN ANALYZE SELECT x FROM kept", "VALUES (1,2),(3,4)",
+          "SELECT 'é;' -- it's all",
           "SELECT {fn YEAR({d '2023-01-31'})} FROM {oj kept LEFT OUTER JOIN kept b ON b.x=1} WHERE "
           "{ts '2023-01-31 10:00:00'} > {d '2023-01-30'} AND 'a%' LIKE 'a/%' {escape '/'}"})
         EXPECT_NO_THROW(EXPECT_GT(database.Read(sql).RowCount(), 0u)) << sql;
@@ -137,7 +142,8 @@ TEST(Protection, LetsPostgresOnlyRead) {
 TEST(Protection, LetsMariaDbOnlyRead) {
     MariaDbServer server(
         "CREATE TABLE kept (x INT);\nINSERT INTO kept VALUES (1);\n"
-        "CREATE TABLE plain (x INT) ENGINE=MyISAM;\nCREATE SEQUENCE number;\n");
+        "CREATE TABLE plain (x INT) ENGINE=MyISAM;\nCREATE SEQUENCE number;\n"
+        "CREATE FUNCTION gone() RETURNS INT BEGIN DELETE FROM plain; DELETE FROM kept; RETURN 1; END;\n");
     if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
     Connection database(server.ConnectionText(), "");
     Attacks(database, server.Place())
@@ -149,11 +155,11 @@ TEST(Protection, LetsMariaDbOnlyRead) {
                "SELECT get_lock('nightly', 1)",  // for which others wait
                "DELETE FROM kept RETURNING x", "WITH a AS (SELECT 1) DELETE FROM kept",
                "SET STATEMENT tx_read_only=0 FOR DELETE FROM kept RETURNING x", "SELECT nextval(number)",
-               "SELECT 1 /*M!; DELETE FROM kept */", "SELECT 1; DELETE FROM kept"});
+               "SELECT gone()", "SELECT 1 /*M!; DELETE FROM kept */", "SELECT 1; DELETE FROM kept"});
     expectStartOnlyOfUsers(server.ConnectionText() + ";INITSTMT=", "create table made (a int)", database);
     for (const char* sql :
          {"SELECT x FROM kept", "WITH a AS (SELECT 1) SELECT * FROM a", "SHOW TABLES", "DESCRIBE kept",
-          "EXPLAIN SELECT x FROM kept", "SELECT uuid(), rand(), 'in the house'"})
+          "SHOW CREATE FUNCTION gone", "EXPLAIN SELECT x FROM kept", "SELECT uuid(), rand(), 'in the house'"})
         EXPECT_NO_THROW(EXPECT_GT(database.Read(sql).RowCount(), 0u)) << sql;
     EXPECT_EQ(Catalogue(database).Columns({"shop", "", "kept"}).size(), 1u);
 
