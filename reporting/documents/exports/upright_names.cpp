@@ -74,7 +74,7 @@ double lineOfUprightNames(const std::vector<ColumnNeed>& needs, const std::vecto
 
 double lengthOfUprightName(std::string_view name, double line) {
     constexpr double step = 0.25;
-    const double whole = textWidth(name, true), lines = std::ceil(whole / line);
+    const double whole = textWidth(name, true), lines = std::max(std::ceil(whole / line), 1.0);
     double length = std::max(whole / lines, std::min(widestWord(name), 1.5 * line));
     while (length < whole && linesOf(name, length, true) > lines) length += step;
     return length;

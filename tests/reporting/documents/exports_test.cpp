@@ -445,17 +445,21 @@ TEST(HtmlColumns, KeepsSeriesTogetherOnPaper) {
 }
 
 TEST(HtmlColumns, LeavesNoRoomAboveUprightNamesOfTwoLinesOnPaper) {
-    ResultColumn pretzels("Pretzels", ValueType::number),
-        croissants("Chocolate croissants", ValueType::number);
-    for (ResultColumn* column : {&pretzels, &croissants}) column->Append("10");
+    ResultColumn pretzels("Pretzels", ValueType::number);
+    pretzels.Append("10");
     ExportTable sales = wholeTable("Sales", std::vector{pretzels});
-    sales.columns.assign(24, &pretzels);
-    sales.columns.push_back(&croissants);
-    const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}}),
-                      height = "max-height: ";
-    const std::size_t start = page.rfind(height);
-    ASSERT_GT(start, page.find("@page"));
-    EXPECT_LE(std::stod(page.substr(start + height.size())), 6.5);
+    sales.columns.assign(25, &pretzels);
+    const std::string height = "max-height: ";
+    for (const char* last : {"Chocolate croissants", ""}) {
+        ResultColumn other(last, ValueType::number);
+        other.Append("10");
+        sales.columns.back() = &other;
+        const std::string page = textOf(exportAsHtml, "Sales", std::vector{HtmlReport{sales, ""}});
+        const std::size_t start = page.rfind(height);
+        ASSERT_GT(start, page.find("@page"));
+        EXPECT_LE(std::stod(page.substr(start + height.size())), 6.5) << last;
+        EXPECT_EQ(page.find("nan"), page.npos) << last;
+    }
 }
 
 // Or "10" and "3" read as one number.
