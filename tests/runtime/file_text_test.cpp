@@ -132,8 +132,7 @@ TEST_F(FileText, NumberFieldsEndAtBlanksAndCommas) {
     EXPECT_EQ(Stored<int16_t>(InputInteger), -3);
     EXPECT_EQ(ErrorOf([&] { Stored<int16_t>(InputInteger); }), 6);
     Call<void>(FileInputInit, int16_t{1});
-    EXPECT_EQ(Stored<int32_t>(InputLong), 70000);
-    EXPECT_EQ(Stored<int32_t>(InputLong), 0);
+    EXPECT_EQ(Stored<int32_t>(InputLong), 0) << "what is too large is behind";
     EXPECT_EQ(Stored<ORX_CURRENCY>(InputCurrency), 125000);
     EXPECT_EQ(Stored<ORX_CURRENCY>(InputCurrency), -12500);
     EXPECT_EQ(ErrorOf([&] { Stored<int16_t>(InputInteger); }), 62);

@@ -61,6 +61,19 @@ void endInput(orxContext& context) {
 
 // ---- Variables
 
+// What a field fails with leaves it behind too, or a loop that goes on after errors would meet it forever.
+template <typename Take>
+void takeField(orxContext& context, Take&& take) {
+    InputText& input = running(context);
+    try {
+        take(input);
+    } catch (const orxError& error) {
+        if (error.code > 0) input.EndField();
+        throw;
+    }
+    input.EndField();
+}
+
 template <typename Number>
 constexpr double greatest = std::numeric_limits<Number>::max();
 // The greatest Single as it is written.
@@ -70,32 +83,30 @@ constexpr double greatest<float> = 3.4028235e38;
 template <typename Number>
 void readNumber(orxContext& context, NumberTarget<Number> variable) {
     constexpr std::size_t longestNumber = 40;
-    InputText& input = running(context);
     double value = 0;
-    if (input.BeginField()) {
+    takeField(context, [&](InputText& input) {
+        if (!input.BeginField()) return;
         std::string field = input.TakeUntil(" \t,");
         readDecimal(std::string_view(field).substr(0, longestNumber), value);
         input.SkipSeparator();
-    }
+    });
     constexpr double lowest =
         std::is_integral_v<Number> ? std::numeric_limits<Number>::min() : -greatest<Number>;
     if (value < lowest || value > greatest<Number>) throw orxError(Message::Overflow);
     variable.Store(static_cast<Number>(value));
-    input.EndField();
 }
 
 void readCurrency(orxContext& context, NumberTarget<ORX_CURRENCY> variable) {
-    InputText& input = running(context);
     ORX_CURRENCY value = 0;
-    if (input.BeginField()) {
+    takeField(context, [&](InputText& input) {
+        if (!input.BeginField()) return;
         std::string field = input.TakeUntil(" \t,");
+        input.SkipSeparator();
         int16_t error = parseCurrencyField(field, *context.Instance()->international, value);
         if (error == Message::Overflow) throw orxError(error);
         if (error) value = 0;
-        input.SkipSeparator();
-    }
+    });
     variable.Store(value);
-    input.EndField();
 }
 
 std::string takeQuoted(InputText& input) {
@@ -113,10 +124,10 @@ std::string takeText(InputText& input) {
 }
 
 void readText(orxContext& context, ORX_DESCR& variable) {
-    InputText& input = running(context);
-    setStringDescrCtx(context, variable, "");
-    if (input.BeginField()) setStringDescrCtx(context, variable, takeText(input));
-    input.EndField();
+    takeField(context, [&](InputText& input) {
+        setStringDescrCtx(context, variable, "");
+        if (input.BeginField()) setStringDescrCtx(context, variable, takeText(input));
+    });
 }
 
 // "#" opens a date or another marked value, which the next one closes.
@@ -132,21 +143,18 @@ ORX_VARIANT takeMarked(InputText& input, const ValueTextRules& rules) {
 }
 
 void readVariant(orxContext& context, ORX_VARIANT& variable) {
-    InputText& input = running(context);
-    clearVariant(context, variable);
-    if (input.BeginField()) {
+    takeField(context, [&](InputText& input) {
+        clearVariant(context, variable);
+        if (!input.BeginField()) return;
         ValueTextRules rules = ValueTextRules::Of(*context.Instance());
         variable = input.First() == '"'   ? stringVariant(takeQuoted(input))
                    : input.First() == '#' ? takeMarked(input, rules)
                                           : inputToVariant(takeText(input), rules);
-    }
-    input.EndField();
+    });
 }
 
 void readLine(orxContext& context, ORX_DESCR& variable) {
-    InputText& input = running(context);
-    setStringDescrCtx(context, variable, input.TakeLine());
-    input.EndField();
+    takeField(context, [&](InputText& input) { setStringDescrCtx(context, variable, input.TakeLine()); });
 }
 
 // ---- Input(count, #file)

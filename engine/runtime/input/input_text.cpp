@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "core/errors/error.h"
-#include "core/values/text_buffer.h"
 #include "runtime/files/file_table.h"
 
 static constexpr std::string_view blanks = " \t";
 static constexpr std::string_view lineEnd = "\r\n";
+static constexpr std::size_t longestText = 65535;
 
 InputText::InputText(orxInstance& fileInstance, int number) : instance(&fileInstance), fileNumber(number) {
     OpenFile file(fileInstance, number);
@@ -17,7 +17,7 @@ InputText::InputText(orxInstance& fileInstance, int number) : instance(&fileInst
 
 // False when there is no more.
 bool InputText::ReadMore() {
-    constexpr std::size_t longestText = 65535, firstBlock = 128;
+    constexpr std::size_t firstBlock = 128;
     if (hasEnded) return false;
     std::size_t before = text.size();
     std::size_t wanted = std::min(std::max(before, firstBlock), longestText - before);
@@ -82,34 +82,37 @@ bool InputText::BeginField() {
     return false;
 }
 
-std::string InputText::TextFrom(std::size_t begin) const {
-    if (position - begin > TextBuffer::longestText) throw orxError(Message::OutOfStringSpace);
-    return text.substr(begin, position - begin);
-}
-
 std::string InputText::TakeUntil(std::string_view delimiters) {
     std::size_t begin = position;
     while (!IsAtEnd() && delimiters.find(text[position]) == delimiters.npos && !LineEndLength()) position++;
-    return TextFrom(begin);
+    return text.substr(begin, position - begin);
 }
 
-// Moves on to the next line end.
-void InputText::SkipLine() {
+// Moves on to the next line end. False: the line is too long, and its beginning isn't there any more.
+bool InputText::SkipLine() {
     std::size_t begin = position;
+    bool isWhole = true;
     while (!IsAtEnd()) {
         position = std::min(text.find(lineEnd[1], position), text.size());
-        if (position == text.size()) continue;
-        bool hasBoth = position > begin && text[position - 1] == lineEnd[0];
-        if (hasBoth) position--;
-        if (hasBoth || fileNumber) return;
-        position++;
+        if (position < text.size()) {
+            bool hasBoth = position > begin && text[position - 1] == lineEnd[0];
+            if (hasBoth) position--;
+            if (hasBoth || fileNumber) return isWhole;
+            position++;
+        } else if (position == longestText && fileNumber) {
+            start += static_cast<int64_t>(position);
+            text.clear();
+            begin = position = 0;
+            isWhole = false;
+        }
     }
+    return isWhole;
 }
 
 std::string InputText::TakeThrough(char delimiter) {
     std::size_t begin = position;
     while (!IsAtEnd() && text[position] != delimiter) position++;
-    std::string taken = TextFrom(begin);
+    std::string taken = text.substr(begin, position - begin);
     Skip(delimiter);
     return taken;
 }
@@ -117,9 +120,10 @@ std::string InputText::TakeThrough(char delimiter) {
 std::string InputText::TakeLine() {
     if (IsAtEnd()) throw orxError(Message::InputPastEndOfFile);
     std::size_t begin = position;
-    SkipLine();
-    std::string line = TextFrom(begin);
+    const bool isWhole = SkipLine();
+    std::string line = isWhole ? text.substr(begin, position - begin) : "";
     SkipLineEnd();
+    if (!isWhole) throw orxError(Message::InputBufferTooLarge);
     return line;
 }
 

@@ -8,8 +8,7 @@ class orxInstance;
 
 // Text that macros read field by field: a file's from its position on, which is read ahead as far as needed,
 // or a reply of the host. A comma or a line end ends a field; that is CR LF, in a file LF too. Otherwise CR
-// and LF alone are ordinary text. The file's position moves on with each field that was taken; one that fails
-// leaves it.
+// and LF alone are ordinary text. The file's position moves on with EndField.
 class InputText {
 public:
     explicit InputText(std::string reply) : text(std::move(reply)), hasEnded(true) {}
@@ -42,9 +41,8 @@ private:
     std::size_t ReadAt(std::size_t place, std::size_t count);
     bool IsAtEnd() { return position == text.size() && !ReadMore(); }
     std::size_t LineEndLength();
-    std::string TextFrom(std::size_t begin) const;
     void SkipBlanks();
-    void SkipLine();
+    bool SkipLine();
 
     orxInstance* instance = nullptr;
     int fileNumber = 0;  // 0: a reply
