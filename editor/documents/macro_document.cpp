@@ -444,8 +444,10 @@ bool MacroDocument::ChooseSaveName() {
         if (typed.ends_with('.')) {
             name.refusal = "Invalid file name";
         } else if (isInUse) {
-            name.refusal = "'" + name.path + "' is open in another window, " +
-                           (shown->IsModified() ? "with changes that aren't saved" : "and a macro runs") +
+            const char* const reason = shown->IsModified()                ? ", with changes that aren't saved"
+                                       : !isIdleState(host.GetRunState()) ? ", and a macro runs"
+                                                                          : "";  // one is about to begin
+            name.refusal = "'" + name.path + "' is open in another window" + reason +
                            ". Close it first, or choose another name.";
         }
         name.replaced = platform::repairedUtf8(readMacroFile(host, name.path).value_or(""));

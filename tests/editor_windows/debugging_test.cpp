@@ -133,6 +133,10 @@ TEST_F(DebuggingTest, GivesTheObjectsOfDocumentsToScriptsAlone) {
     user.fileToSave = QString::fromStdString(folder.Path("new"));
     Run();
     EXPECT_TRUE(std::filesystem::exists(folder.Path("new.orx")));
+    frame.Execute(Command::newMacro);
+    typeText("Sub Main:End Sub");
+    Run();
+    EXPECT_TRUE(user.messages.value(0).contains("new.orx' is open in another window. Close it first"));
 
     Open("own.orx", "Sub Main\nInteractive = 7.5\nPrint Interactive; \"of its own\"\nEnd Sub\n");
     Run();
