@@ -298,7 +298,7 @@ PageColumns NarrowTable::WithoutFewRows(const PageColumns& usual, const PageCoun
 
 // In the largest letters that take no more pages than the smallest do.
 PrintedColumns NarrowTable::OnPaper(const PageCount& count) const {
-    constexpr double step = 0.04, harderToCompare = 1.5;
+    constexpr double step = 0.04, harderToCompare = 1.25;
     ScreenColumns best;
     PageColumns bestPage;
     double fewest = HUGE_VAL;

@@ -150,6 +150,7 @@ private:
     void TryLowerRows(const Table& table, PageColumns page, double pages);
     void Take(const PageColumns& page, double pages);
     double PagesWith(const std::vector<ColumnNeed>& needs, const PageColumns& page) const;
+    double TurnedPages(double pages, double area) const;
     double CostOf(const PageColumns& page, double pages) const;
 
     const PageRoom& room;
@@ -251,13 +252,20 @@ double CheapestPages::PagesWith(const std::vector<ColumnNeed>& needs, const Page
     return room.pagesWith ? room.pagesWith(page) : pagesOf(needs, page, room);
 }
 
+// Fewer pages than the long texts take are worth little.
+double CheapestPages::TurnedPages(double pages, double area) const {
+    constexpr double worth = 0.1;
+    const double whole = std::ceil(pages), ofTexts = fewestPages / area;
+    return (whole < ofTexts ? ofTexts * std::pow(whole / ofTexts, worth) : whole) - singlePage;
+}
+
 // Many printers have no larger sheets, and show them with smaller letters.
 double CheapestPages::CostOf(const PageColumns& page, double pages) const {
     constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2;
-    const double area = page.sheet * page.sheet,
-                 turned = std::max(std::ceil(pages), fewestPages / area) - singlePage;
-    return turned * std::pow(area, largerPaper) * costOfLetters(page.zoom, room.smallLetters) *
-           (page.uprightLine > 0 ? uprightNames : 1) * (1 + lowerRows * (1 - page.marginAbove));
+    const double area = page.sheet * page.sheet;
+    return TurnedPages(pages, area) * std::pow(area, largerPaper) *
+           costOfLetters(page.zoom, room.smallLetters) * (page.uprightLine > 0 ? uprightNames : 1) *
+           (1 + lowerRows * (1 - page.marginAbove));
 }
 
 }  // namespace
