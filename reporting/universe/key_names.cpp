@@ -64,10 +64,13 @@ std::string meaningOfKey(std::string_view column) {
     return "";
 }
 
+bool isNameOfTable(std::string_view column, std::string_view table) {
+    return isSameWord(plain(column), plain(splitTableName(std::string(table)).back()));
+}
+
 bool isNamedAfter(std::string_view column, std::string_view table) {
-    std::string meaning = plain(meaningOfKey(column)),
-                name = plain(splitTableName(std::string(table)).back());
-    return !meaning.empty() && (meaning == name || isPluralOf(name, meaning) || isPluralOf(meaning, name));
+    const std::string meaning = meaningOfKey(column);
+    return !meaning.empty() && isNameOfTable(meaning, table);
 }
 
 bool isNameOfAnyKey(std::string_view column) {

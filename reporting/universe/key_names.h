@@ -13,6 +13,9 @@ namespace reporting {
 // Empty: it has no such mark.
 std::string meaningOfKey(std::string_view column);
 
+// Whether the column has the name of the table alone: film, in film, films or "shop.film".
+bool isNameOfTable(std::string_view column, std::string_view table);
+
 // Whether the column is named after the table: film_id or filmId after film, films or "shop.film".
 bool isNamedAfter(std::string_view column, std::string_view table);
 

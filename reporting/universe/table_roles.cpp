@@ -30,8 +30,9 @@ std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end) {
 bool tellsItsTable(const Universe& universe, const TableLink& link) {
     ElementId table = referredTable(universe, link);
     const JoinEnd &key = endBeside(link, table), &referred = endBeside(link, key.table);
-    return key.columns.size() == 1 && (key.columns == referred.columns ||
-                                       isNamedAfter(key.columns[0], (*universe.Tables().Find(table))->name));
+    if (key.columns.size() != 1) return false;
+    const std::string &column = key.columns[0], &name = (*universe.Tables().Find(table))->name;
+    return key.columns == referred.columns || isNamedAfter(column, name) || isNameOfTable(column, name);
 }
 
 ElementId sourceOfAlias(const Universe& universe, ElementId table) {

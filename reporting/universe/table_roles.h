@@ -16,7 +16,7 @@ const JoinEnd& endBeside(const TableLink& link,
 
 std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end);  // the first one, in its table
 
-// Whether the key is called as its table or the column that it leads to: film_id, as that of films.
+// Whether the key is called as its table or the column that it leads to: film or film_id, for films.
 bool tellsItsTable(const Universe& universe, const TableLink& link);
 
 // The table itself, or that which it is an alias of: always a table of the database.
