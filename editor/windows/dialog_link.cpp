@@ -163,12 +163,12 @@ void DialogEditorLink::AskAboutUnsent() {
     if (!editor || conversation || dialog.block.empty()) return;
     const std::string block = dialog.block;
     Put(block);
+    forgetLostDialog(block);  // now: the macro's own copy has it, should this program end during the question
     ReturnToText();
     const QString question =
         "The dialog editor ended suddenly. The macro now has the dialog \"%1\" as it was drawn last. Do you "
         "want to keep it so?";
     if (!frame.Ask().ConfirmKeeping(question.arg(fromEngineText(nameOfDialog(block))))) editor->Pane().Undo();
-    forgetLostDialog(block);
 }
 
 void DialogEditorLink::Finish() {

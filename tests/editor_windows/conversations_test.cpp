@@ -168,6 +168,29 @@ TEST_F(ConversationsTest, ChangesOutliveBothEditors) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return copy().empty(); })) << copy();
 }
 
+// Else it is offered twice after the editor has ended too.
+TEST_F(ConversationsTest, ADialogIsKeptInItsMacroAloneWhileTheEditorAsksAboutIt) {
+    struct Answers : FixedAnswers {
+        using FixedAnswers::FixedAnswers;
+        bool ConfirmKeeping(const QString&) override { return wasKeptTwice = std::filesystem::exists(copy); }
+        std::string copy;
+        bool wasKeptTwice = true;
+    };
+    auto answers = std::make_unique<Answers>(frame);
+    Answers& asked = *answers;
+    asked.copy = folder.Path("data/quillon/recovery/1.dialog");
+    frame.AnswerWith(std::move(answers));
+    Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
+    Served<FakeDialogEditor> dialogs;
+    frame.Execute(Command::editDialog);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
+    const std::string drawn = "Begin Dialog A 7, 7\r\nEnd Dialog\r\n";
+    dialogs.Send(drawn, "Unsent");
+    folder.Write("data/quillon/recovery/1.dialog", drawn);
+    dialogs.client->End();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !asked.wasKeptTwice; }));
+}
+
 TEST_F(ConversationsTest, ClosingPutsTheDialogIntoTheMacro) {
     Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
     Served<FakeDialogEditor> dialogs;
