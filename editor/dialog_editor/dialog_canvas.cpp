@@ -281,7 +281,14 @@ static bool isTyped(const QKeyEvent& key) {
     return !isCommand && (letter.isPrint() || letter.isSurrogate()) && !letter.isSpace();
 }
 
-// Whoever has just added a control writes its text.
+// Whoever has just added a control writes its text, and items go behind those of a list. Elsewhere a stray
+// letter would take the place of a text, or of a name that isn't seen here.
+bool DialogCanvas::TakesText() const {
+    const DialogLine& chosen = design.Chosen();
+    const bool isOne = design.Selection().All().size() == 1;
+    return design.Selection().IsNew() || (isOne && chosen.Kind()->HasItems() && chosen.Text());
+}
+
 void DialogCanvas::TypeIntoText(QKeyEvent& key) {
     Q_EMIT editing();
     QWidget* field = QApplication::focusWidget();
@@ -297,7 +304,7 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
         if (std::exchange(isDragging, false)) return update();
         return Q_EMIT wanted([](DialogDesign& changed) { return changed.Choose(0), Refusal(); });
     }
-    if (isTyped(*event) && design.Chosen().id) return TypeIntoText(*event);
+    if (isTyped(*event) && TakesText()) return TypeIntoText(*event);
     auto way = ways.find(event->key());
     if (way == ways.end() || event->modifiers() & Qt::AltModifier) return QWidget::keyPressEvent(event);
     bool sizes = design.Selection().All().empty() || event->modifiers() & Qt::ShiftModifier;

@@ -42,6 +42,7 @@ private:
     void ShowPointerFor(int edges);
     Place Dragged() const;
     int Snapped(int position) const;
+    bool TakesText() const;
     void TypeIntoText(QKeyEvent& key);
 
     const DialogDesign& design;

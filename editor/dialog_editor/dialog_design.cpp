@@ -80,14 +80,14 @@ bool DialogDesign::ChooseNext(bool forward) {
 
 Refusal DialogDesign::Change(const std::function<Refusal(DialogState&)>& change) {
     DialogState changed = state;
-    changed.unsized = nullptr;
+    changed.trial = {};
     Refusal refusal = change(changed);
-    const DialogBlock& before = changed.unsized ? *changed.unsized : state.block;
+    const DialogBlock& before = changed.trial.before ? *changed.trial.before : state.block;
     if (refusal.empty() && !(changed.block == before)) refusal = complete(changed.block, before);
     if (!refusal.empty() || changed.block == state.block) return refusal;
     std::vector<int> left = changed.selection.All();
     std::erase_if(left, [&](int control) { return changed.block.LineOf(control) == 0; });
-    changed.selection.Choose(left);
+    changed.selection.Choose(std::move(left));
     history.Add(std::move(state));
     state = std::move(changed);
     return "";
@@ -100,12 +100,25 @@ Refusal DialogDesign::ChangeChosen(const std::function<Refusal(DialogBlock&, Dia
     });
 }
 
+Refusal DialogDesign::Try(DialogTrial::Matter matter,
+                          const std::function<Refusal(DialogBlock&, DialogLine&)>& change) {
+    const int control = state.selection.Last();
+    DialogTrial trial = state.trial;
+    if (trial.matter != matter || trial.control != control)
+        trial = {matter, control, std::make_shared<const DialogBlock>(state.block)};
+    return Change([&](DialogState& changed) {
+        DialogBlock& block = changed.block = *trial.before;
+        changed.trial = trial;
+        return change(block, block.Lines()[block.LineOf(control)]);
+    });
+}
+
 Refusal DialogDesign::Add(const ControlKind& kind) {
     return Change([&](DialogState& changed) {
         DialogBlock& block = changed.block;
         const std::size_t chosen = block.LineOf(changed.selection.Last());
         OrderPlace order = placeForNew(block, kind, chosen);
-        changed.selection.Choose(addControl(block, kind, order.line, chosen));
+        changed.selection.ChooseNew(addControl(block, kind, order.line, chosen));
         if (order.needsOwnGroup) block.Insert(order.line, "OptionGroup");
         return "";
     });
@@ -129,7 +142,7 @@ Refusal DialogDesign::Delete() {
 }
 
 Refusal DialogDesign::SetKind(const ControlKind& kind) {
-    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
+    return Try(DialogTrial::kind, [&](DialogBlock& block, DialogLine& line) -> Refusal {
         const ControlKind* before = line.Kind();
         if (before == &kind) return "";
         Place place = placeOf(line);
@@ -141,8 +154,14 @@ Refusal DialogDesign::SetKind(const ControlKind& kind) {
     });
 }
 
+Refusal DialogDesign::Word(const std::function<Refusal(DialogBlock&, DialogLine&)>& change) {
+    const Refusal refusal = ChangeChosen(change);
+    if (refusal.empty()) state.selection.ForgetNew();
+    return refusal;
+}
+
 Refusal DialogDesign::SetName(const std::string& name) {
-    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
+    return Word([&](DialogBlock& block, DialogLine& line) -> Refusal {
         if (name == line.Name()) return "";
         Refusal refusal = problemWithName(block, block.LineOf(line.id), name);
         if (refusal.empty()) line.SetName(name);
@@ -151,7 +170,7 @@ Refusal DialogDesign::SetName(const std::string& name) {
 }
 
 Refusal DialogDesign::SetText(const std::string& text) {
-    return ChangeChosen([&](DialogBlock& block, DialogLine& chosen) -> Refusal {
+    return Word([&](DialogBlock& block, DialogLine& chosen) -> Refusal {
         DialogLine& line = chosen.id ? chosen : block.Lines()[titleLine(block)];
         std::string written = text;
         const bool hasItems = line.Kind()->HasItems();
@@ -164,7 +183,7 @@ Refusal DialogDesign::SetText(const std::string& text) {
 }
 
 Refusal DialogDesign::SetArray(const std::string& name) {
-    return ChangeChosen([&](DialogBlock&, DialogLine& line) -> Refusal {
+    return Try(DialogTrial::array, [&](DialogBlock&, DialogLine& line) -> Refusal {
         if (name == line.Array()) return "";
         if (name.empty()) return line.SetText("") ? "" : isExpression;
         if (!isName(name)) return "The items come from an array of the macro: only its name stands here.";
@@ -194,9 +213,10 @@ Refusal DialogDesign::SetMeasure(Measure measure, int value) {
     });
 }
 
-Refusal DialogDesign::BringBack(const DialogBlock& former) {
+Refusal DialogDesign::BringBack(const DialogDesign& former) {
     return Change([&](DialogState& changed) {
-        changed.block = former;
+        changed.block = former.state.block;
+        changed.selection = former.state.selection;
         return "";
     });
 }
@@ -211,11 +231,8 @@ Refusal DialogDesign::SetPlace(const Place& place) {
 }
 
 Refusal DialogDesign::SizeDialog(int width, int height) {
-    const auto unsized = state.unsized ? state.unsized : std::make_shared<const DialogBlock>(state.block);
-    return Change([&](DialogState& changed) -> Refusal {
-        changed.block = *unsized;
-        changed.unsized = unsized;
-        const bool isDone = resizeDialog(changed.block, std::clamp(width, smallestDialog, largestDialog),
+    return Try(DialogTrial::size, [&](DialogBlock& block, DialogLine&) -> Refusal {
+        const bool isDone = resizeDialog(block, std::clamp(width, smallestDialog, largestDialog),
                                          std::clamp(height, smallestDialog, largestDialog));
         return isDone ? "" : isExpression;
     });

@@ -59,11 +59,13 @@ public:
     const DialogHistory& History() const { return history; }
     void Undo() { history.Undo(state); }
     void Redo() { history.Redo(state); }
-    Refusal BringBack(const DialogBlock& former);  // as a change, which can be undone
+    Refusal BringBack(const DialogDesign& former);  // as a change, which can be undone
 
 private:
     bool IsControl(int id) const { return id && Line(id).id == id && Line(id).Kind(); }
     Refusal Change(const std::function<Refusal(DialogState&)>& change);
+    Refusal Word(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
+    Refusal Try(DialogTrial::Matter matter, const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
     Refusal SizeDialog(int width, int height);
     Refusal ChangeChosen(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
 

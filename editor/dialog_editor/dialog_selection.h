@@ -10,11 +10,17 @@ public:
     bool Has(int control) const;
     const std::vector<int>& All() const { return chosen; }
 
+    // Of a control that was just added, and has no text of its own yet.
+    bool IsNew() const { return isNew; }
+    void ChooseNew(int control);
+    void ForgetNew() { isNew = false; }
+
     void Choose(int control);
-    void Choose(std::vector<int> controls) { chosen = std::move(controls); }
+    void Choose(std::vector<int> controls);
     void Add(int control);  // again: it becomes the last one
     void Toggle(int control);
 
 private:
     std::vector<int> chosen;
+    bool isNew = false;
 };

@@ -125,7 +125,7 @@ bool PropertiesPanel::BringFormerTextBack(QObject* field) {
         return box->text() != typed;
     }
     if (!std::ranges::count(WhatIsTyped(), field, &TypedText::field)) return false;
-    const DialogBlock former = design.Block();
+    const DialogDesign former = design;
     TakeTexts();
     Refused().erase(field);
     Q_EMIT wanted([&](DialogDesign& changed) { return changed.BringBack(former); });

@@ -390,7 +390,32 @@ TEST_F(DesignTrials, ItemsAreLinesOrAnArray) {
     EXPECT_EQ(design.SetArray("colours"), "");
     EXPECT_NE(design.Block().Text().find(", colours, .ListBox1\r\n"), std::string::npos);
     EXPECT_EQ(design.SetArray(""), "");
+    EXPECT_EQ(design.Chosen().Text(), std::string(499, '\t') + std::string(1023, 'a')) << "as before";
+    EXPECT_EQ(design.SetArray("colours"), "");
+    EXPECT_EQ(design.MoveBy(1, 0), "");
+    EXPECT_EQ(design.SetArray(""), "");
     EXPECT_EQ(design.Chosen().Text(), "");
+}
+
+TEST_F(DesignTrials, AKindThatComesBackHasWhatItHad) {
+    const char* const written =
+        "Begin Dialog D 200, 100\r\n"
+        "ListBox 8, 20, 70, 33, \"red\" & Chr$(9) & \"blue\", .colour\r\n"
+        "CheckBox 90, 20, 60, 11, \"Signed\", .signed\r\n"
+        "OKButton 8, 80, 42, 14\r\nEnd Dialog\r\n";
+    DialogDesign design(written);
+    for (std::size_t control : {1, 2}) {
+        design.Choose(design.Block().Lines()[control].id);
+        const ControlKind& before = *design.Chosen().Kind();
+        for (const char* passed : {"ComboBox", "Text", "TextBox"})
+            EXPECT_EQ(design.SetKind(kind(passed)), "");
+        EXPECT_EQ(design.SetKind(before), "");
+        EXPECT_EQ(design.Block().Text(), written);
+    }
+    design.SetKind(kind("TextBox"));
+    design.SetName("agreed");
+    design.SetKind(kind("CheckBox"));
+    EXPECT_EQ(design.Chosen().Name(), "agreed") << "what was changed since stays so";
 }
 
 TEST_F(DesignTrials, ADialogIsTriedWithoutItsMacro) {

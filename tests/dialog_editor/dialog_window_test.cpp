@@ -195,6 +195,23 @@ TEST_F(DialogWindowTest, WhatIsTypedBehindInsertIsTheTextOfTheNewControl) {
     EXPECT_NE(Line(5).find(".street"), std::string::npos) << sent;
 }
 
+TEST_F(DialogWindowTest, AStrayLetterReplacesNoTextOrName) {
+    pressKeys("Tab Tab");
+    typeText("s");
+    pressKeys("Ctrl+A");
+    typeText("x");
+    EXPECT_TRUE(canvas.hasFocus());
+    EXPECT_EQ(Line(3), "Text 10, 40, wide, 8, \"Hello\"\r\n");
+    EXPECT_EQ(Line(2), "OKButton 10, 20, 42, 14\r\n");
+    pressKeys("Alt+I C Right");
+    typeText("Lihgts");
+    pressKeys("Escape Escape");  // out of the field
+    typeText("Lights");
+    pressKeys("Return");
+    typeText("On");
+    EXPECT_NE(Line(4).find("\"Lights\", .lights"), std::string::npos) << sent;
+}
+
 TEST_F(DialogWindowTest, NothingIsTypedIntoTheDialogWhenTheControlOfAFieldIsGone) {
     for (const char* way : {"Cu&t", "&Delete", "&Undo"}) {
         for (const char* field : {"width", "text", "x", "kinds"}) {
