@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/folder_names.h"
 #include "platform/letter_case.h"
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "platform/text_parts.h"
 
@@ -13,11 +14,14 @@ namespace platform {
 namespace {
 
 // The first in the order of names, so that the answer doesn't change from one call to the next. A name with
-// characters that the engine's text lacks is meant only when no other looks like it.
+// characters that the engine's text lacks is meant only when they are spelled, or no other looks like it.
 std::string findInAnyCase(const std::string& folder, std::string_view name) {
     std::string found, unwritable;
     int unwritableCount = 0;
-    for (std::string& entry : namesLike(folder.empty() ? "." : folder, name)) {
+    const std::string readable = fromUtf8(toUtf8(name));
+    const bool isSpelled = readable != name;
+    for (std::string& entry : namesLike(folder.empty() ? "." : folder, readable)) {
+        if (isSpelled && !equalNoCase(nameFromUtf8(entry), name)) continue;
         if (toUtf8(fromUtf8(entry)) != entry) {
             unwritableCount++;
             unwritable = std::move(entry);

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <iterator>
 
+#include "platform/spelled_names.h"
+
 namespace {
 
 // Characters 0x80 to 0x9f; all others equal their Unicode number.
@@ -13,8 +15,12 @@ constexpr char32_t upperControls[] = {
     0x2013, 0x2014, 0x02dc, 0x2122, 0x0161, 0x203a, 0x0153, 0x009d, 0x017e, 0x0178,
 };
 
+constexpr bool isUpperControl(unsigned char character) {
+    return character >= 0x80 && character < 0xa0;
+}
+
 char32_t toUnicode(unsigned char character) {
-    return character >= 0x80 && character < 0xa0 ? upperControls[character - 0x80] : character;
+    return isUpperControl(character) ? upperControls[character - 0x80] : character;
 }
 
 char fromUnicode(char32_t character) {
@@ -66,7 +72,14 @@ void skipAscii(std::string_view& text) {
 
 std::string platform::toUtf8(std::string_view engineText) {
     std::string result;
-    for (char byte : engineText) appendUtf8(result, toUnicode(static_cast<unsigned char>(byte)));
+    while (!engineText.empty()) {
+        const auto first = static_cast<unsigned char>(engineText[0]);
+        const std::u32string spelled = isUpperControl(first) ? takeSpelled(engineText) : std::u32string();
+        for (char32_t character : spelled) appendUtf8(result, character);
+        if (!spelled.empty()) continue;
+        appendUtf8(result, toUnicode(first));
+        engineText.remove_prefix(1);
+    }
     return result;
 }
 

@@ -7,6 +7,7 @@
 #include "platform/engine_paths.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "runner/engine_host.h"
 
@@ -29,7 +30,7 @@ std::string SourceFiles::CanonicalName(const std::string& path) const {
         return found;
     std::string native = platform::toUtf8(path);
     std::ranges::replace(native, '\\', '/');
-    return platform::fromUtf8(platform::absolutePath(native));
+    return platform::nameFromUtf8(platform::absolutePath(native));
 }
 
 ORX_ERROR SourceFiles::FileExists(const std::string& path) const {

@@ -50,6 +50,7 @@ TEST_F(OrxrunTest, FindsWhatLiesBesideTheMacro) {
     std::ofstream(far / "library.orx")
         << "'$Include: 'said.txt'\nSub Say\nPrint said\nEnd Sub\nSub Main\nEnd Sub\n";
     std::ofstream(far / "main.orx") << "Declare Sub Say BasicLib \"library\" ()\nSub Main\nSay\nEnd Sub\n";
+    fs::create_directory(folder / "d\u0105ugo");  // which looks the same to them
     EXPECT_EQ(Run("d\u0142ugo/library.orx d\u0142ugo/main.orx"), 0) << Errors();
     EXPECT_EQ(Output(), "far away\n");
 }

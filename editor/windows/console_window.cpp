@@ -2,6 +2,8 @@
 
 #include <QTimerEvent>
 
+#include "platform/text.h"
+
 ConsoleWindow::ConsoleWindow(MainFrame& mainFrame) : PaneWindow(mainFrame, WindowKind::console) {
     setWindowTitle("Console");
     Pane().SetReadOnly(true);
@@ -31,7 +33,7 @@ void ConsoleWindow::ShowWaiting() {
     MakeRoom();
     EditableText& shown = Pane().Text();
     shown.MoveCaret(shown.Lines().End());
-    shown.Replace(waiting);
+    shown.Replace(platform::fromUtf8(platform::toUtf8(waiting)));  // names of files may be spelled
     shown.ForgetUndo();
     shownSize += waiting.size();
     waiting.clear();

@@ -11,6 +11,7 @@
 #include "editor/windows/printing.h"
 #include "editor/windows/variable_popup.h"
 #include "runner/variable_lookup.h"
+#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/unknown_characters.h"
 
@@ -111,11 +112,11 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         if (!unknown.isEmpty())
             return {.refusal =
                         "Choose another name, since those of macros can't have these characters: " + unknown};
-        MacroName name = complete(toEngineText(typed));
+        MacroName name = complete(toEngineName(typed));
         auto path = [&] { return QString::fromStdString(frame.Host().files.NativePath(name.path).native()); };
         // Among the scripts of documents, where a former version of one goes back, nobody finds others.
         if (const QString place = frame.PlaceToSave(name.path, true); place != path())
-            name = complete(toEngineText(place));
+            name = complete(toEngineName(place));
         return {path(), fromEngineText(name.refusal), name.isOwn, QString::fromStdString(name.replaced)};
     };
     return frame.Ask()

@@ -15,7 +15,7 @@
 #include "platform/terminal.h"
 #include "windows/application.h"
 #include "windows/copied_content.h"
-#include "windows/engine_text.h"
+#include "windows/engine_name.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
 
@@ -43,7 +43,7 @@ static int editMacros(SteadyApplication& application, const QStringList& files, 
     frame.OfferLostMacros();  // before the files, so that a macro is opened once: with what is recovered
     for (const QString& file : files)
         if (auto chosen = frame.ChangeableFile(file))
-            frame.Host().files.OpenFileCommand(toEngineText(QFileInfo(*chosen).absoluteFilePath()));
+            frame.Host().files.OpenFileCommand(toEngineName(QFileInfo(*chosen).absoluteFilePath()));
     if (frame.Editors().empty()) frame.Execute(Command::newMacro);
     frame.Execute(Command::console);
     if (!document.isEmpty()) frame.Host().UseDocument(document.toStdString());

@@ -21,6 +21,7 @@
 #include "editor/windows/window_places.h"
 #include "platform/settings.h"
 #include "platform/suite_files.h"
+#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
 #include "windows/files_to_open.h"
@@ -302,7 +303,7 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     } else if (!window->Document().LoadMacroFile(path)) {
         return nullptr;
     } else if (auto former = formerPathOf(QString::fromStdString(host.files.NativePath(path).native()))) {
-        window->Document().LeaveFile(toEngineText(*former));
+        window->Document().LeaveFile(toEngineName(*former));
         window->ShowNotice("Former versions are kept for a week. Save this one to keep it longer.");
     }
     window->Recovery().UpdateNow();
@@ -352,7 +353,7 @@ void MainFrame::KeepRecoveryCopies() {
 }
 
 void MainFrame::OpenFile(const QString& name) {
-    if (auto file = ChangeableFile(name)) host.files.OpenFileCommand(toEngineText(*file));
+    if (auto file = ChangeableFile(name)) host.files.OpenFileCommand(toEngineName(*file));
 }
 
 std::optional<QString> MainFrame::ChangeableFile(const QString& name) {

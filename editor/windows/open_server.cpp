@@ -8,7 +8,7 @@
 #include "platform/letter_case.h"
 #include "windows/application.h"
 #include "windows/dialogs/macro_dialog.h"
-#include "windows/engine_text.h"
+#include "windows/engine_name.h"
 
 using platform::Conversation;
 
@@ -54,13 +54,13 @@ bool OpenServer::IsReady() const {
 bool OpenServer::HasFile(const std::string& name) const {
     const SourceFiles& files = frame.Host().files;
     return !name.empty() &&
-           files.FileExists(files.NameToOpen(toEngineText(QString::fromStdString(name)))) == 0;
+           files.FileExists(files.NameToOpen(toEngineName(QString::fromStdString(name)))) == 0;
 }
 
 // All programs of the machine have the same steady clock.
 std::string OpenServer::Claim(const std::string& name) const {
     const SourceFiles& files = frame.Host().files;
-    const std::string path = toEngineText(QString::fromStdString(name));
+    const std::string path = toEngineName(QString::fromStdString(name));
     const bool hasOpened = std::ranges::any_of(frame.Editors(), [&](MacroWindow* editor) {
         const MacroDocument& document = editor->Document();
         return !document.IsUntitled() && files.IsSameFile(document.GetPath(), path);
@@ -84,7 +84,7 @@ void OpenServer::Received(Conversation& client, const platform::ConversationMess
 bool OpenServer::Open(const std::string& name) {
     auto file = frame.ChangeableFile(QString::fromStdString(name));
     if (!file) return true;  // the user has decided
-    EditedMacro* macro = frame.Host().files.FindSource(toEngineText(*file), true);
+    EditedMacro* macro = frame.Host().files.FindSource(toEngineName(*file), true);
     if (!macro) return false;
     macro->BringToTop();
     frame.Host().ShowMainWindow();

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "platform/lost_characters.h"
+#include "platform/spelled_names.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
 #include "runner/compiled_files.h"
@@ -32,11 +33,11 @@ MacroHost::~MacroHost() {
 }
 
 Outcome MacroHost::CompileForRun(const std::string& source, const std::string& moduleFolder) {
-    const std::string macro = platform::fromUtf8(source);
-    const std::string folder = platform::fromUtf8(fs::absolute(source).parent_path().native());
+    const std::string macro = platform::nameFromUtf8(source);
+    const std::string folder = platform::nameFromUtf8(fs::absolute(source).parent_path().native());
     modules.folderOfFiles = moduleFolder.empty() ? "" : fs::absolute(moduleFolder).native();
     OrxSetSourcePath(instance, folder.c_str());
-    OrxSetBinaryPath(instance, (platform::fromUtf8(modules.folderOfFiles) + ';' + folder).c_str());
+    OrxSetBinaryPath(instance, (platform::nameFromUtf8(modules.folderOfFiles) + ';' + folder).c_str());
     modules.Serve(instance, [this](const std::string& text, const std::string& module) {
         return CompileTo(module, text, "-w1");
     });
@@ -47,7 +48,7 @@ Outcome MacroHost::CompileForRun(const std::string& source, const std::string& m
 }
 
 Outcome MacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
-    ORX_ERROR error = CompileTo(platform::fromUtf8(module), platform::fromUtf8(source), options);
+    ORX_ERROR error = CompileTo(platform::nameFromUtf8(module), platform::nameFromUtf8(source), options);
     return error ? Outcome::NotCompiled : Outcome::Ended;
 }
 
@@ -60,7 +61,7 @@ ORX_ERROR MacroHost::CompileTo(const std::string& module, const std::string& sou
 Outcome MacroHost::RunMain(const std::string& module, const std::string& source) {
     orxThread* thread = nullptr;
     ORX_ERROR result = OrxCreateThread(instance, &thread);
-    if (result == 0) result = OrxRun(thread, platform::fromUtf8(module).c_str(), "");
+    if (result == 0) result = OrxRun(thread, platform::nameFromUtf8(module).c_str(), "");
 
     const std::string& name = source.empty() ? module : source;
     Outcome outcome = Outcome::Ended;
@@ -83,7 +84,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
 }
 
 Outcome MacroHost::WriteListing(const std::string& module) {
-    const std::string problem = writeListing(instance, platform::fromUtf8(module), modules.tellProblem);
+    const std::string problem = writeListing(instance, platform::nameFromUtf8(module), modules.tellProblem);
     if (problem.empty()) return Outcome::Ended;
     Tell(module + ": no listing: " + problem);
     return Outcome::Failed;

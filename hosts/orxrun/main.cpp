@@ -13,6 +13,7 @@
 #include "platform/console_output.h"
 #include "platform/engine_paths.h"
 #include "platform/program_answers.h"
+#include "platform/spelled_names.h"
 #include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
@@ -79,7 +80,7 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!std::ifstream(source)) return "may not be read";
     if (source.extension().native().size() < 2) return "the name needs an extension, such as .orx";
     for (const fs::path& name : {source, module}) {
-        if (!leadsThere(platform::fromUtf8(name.native()), name))
+        if (!leadsThere(platform::nameFromUtf8(name.native()), name))
             return "the name has characters outside code page 1252";
     }
     return "";

@@ -6,6 +6,7 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "reporting/application/application.h"
 #include "scriptagent/agent/procedure_conversion.h"
@@ -105,8 +106,8 @@ bool ScriptAgent::ListScriptProcedures(const std::string& text, Names& names) {
     TemporaryScript script(text);
     if (!script.IsWritten() || !environment.Start()) return false;
     orxInstance* engine = environment.Engine();
-    std::string source = platform::fromUtf8(script.Path()),
-                compiled = platform::fromUtf8(script.ModulePath());
+    std::string source = platform::nameFromUtf8(script.Path()),
+                compiled = platform::nameFromUtf8(script.ModulePath());
     ORX_MODULE module = 0;
     if (OrxCompile(engine, source.c_str(), compiled.c_str(), nullptr, nullptr, nullptr, nullptr) ||
         OrxLoad(engine, compiled.c_str(), &module))

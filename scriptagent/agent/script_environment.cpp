@@ -1,5 +1,6 @@
 #include "scriptagent/agent/script_environment.h"
 
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "reporting/application/application.h"
 #include "scriptagent/agent/file_hooks.h"
@@ -32,7 +33,8 @@ bool ScriptEnvironment::Start() {
     if (environment) return true;
     reporting::Application* application = reporting::Application::Current();
     if (!application) return false;
-    std::string scripts = platform::fromUtf8(application->directories.Path(reporting::Directory::scripts));
+    std::string scripts =
+        platform::nameFromUtf8(application->directories.Path(reporting::Directory::scripts));
     ORXI_START start{};
     OrxiInitStartRecord(&start, sizeof start);
     start.title = "Corvane Scripting Environment";
@@ -86,7 +88,7 @@ std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* 
     if (!IsRunning()) hasQuit = false;
     runs++;
     std::int16_t answer =
-        OrxiRun(environment, 0, platform::fromUtf8(source).c_str(), procedure, options, 0, 0);
+        OrxiRun(environment, 0, platform::nameFromUtf8(source).c_str(), procedure, options, 0, 0);
     runs--;
     setActiveObjects(former);
     if (formerDocument && application->documents.IsOpen(formerDocument))
@@ -102,7 +104,7 @@ void ScriptEnvironment::EndRunningScripts() {
 bool ScriptEnvironment::Edit(const std::string& path, const std::string& procedure) {
     bindActiveObjects();
     isEditing = true;
-    if (OrxiEdit(environment, path.empty() ? nullptr : platform::fromUtf8(path).c_str())) return false;
+    if (OrxiEdit(environment, path.empty() ? nullptr : platform::nameFromUtf8(path).c_str())) return false;
     if (!procedure.empty())
         OrxiEditorCommand(environment, ORXI_SHOW_PROCEDURE, 0, platform::fromUtf8(procedure).c_str());
     while (isEditing && OrxiWaitForEvent(environment)) {

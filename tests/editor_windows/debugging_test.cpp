@@ -870,6 +870,34 @@ TEST_F(DebuggingTest, RunsAndSavesMacrosInFoldersThatTheyCantSpell) {
     EXPECT_TRUE(editor.windowTitle().contains("/new.orx"));
 }
 
+TEST_F(DebuggingTest, TellsMacrosApartWhoseLettersTheyLack) {
+    frame.Execute(Command::console);
+    const std::string place = "\u0388\u03b3\u03b3\u03c1\u03b1\u03c6\u03b1/",
+                      other = "\u0395\u03b9\u03ba\u03cc\u03bd\u03b5\u03c2/",
+                      plan = "\u043f\u043b\u0430\u043d.orx", test = "\u0442\u0435\u0441\u0442.orx";
+    folder.Write(other + plan, "' of another folder\n");
+    MacroWindow& editor = Open(place + test,
+                               "Sub Main\nOpen CurDir$ & \"/said.txt\" For Output As 1\n"
+                               "Print #1, \"here\"\nPrint CurDir$\nEnd Sub\n");
+    folder.Write(place + plan, "' another macro\n");
+    typeText("' changed");
+    pressKeys("Return");
+    frame.Execute(Command::save);
+    EXPECT_TRUE(folder.Read(place + test).starts_with("' changed")) << user.messages.join('\n').toStdString();
+    Run();
+    EXPECT_EQ(folder.Read(place + "said.txt"), "here\r\n") << ConsoleText();
+    EXPECT_TRUE(ConsoleText().ends_with("/???????\n")) << ConsoleText();
+    EXPECT_TRUE(editor.windowTitle().contains(QString::fromStdString(place + test)));
+
+    frame.OpenFile(QString::fromStdString(folder.Path(place + plan)));
+    EXPECT_EQ(Editor().Pane().Text().Lines()[0].text, "' another macro");
+    EXPECT_EQ(folder.Read(place + plan), "' another macro\n");
+    std::size_t count = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder.Path(place)))
+        count += entry.path().extension() == ".orx";
+    EXPECT_EQ(count, 2u);
+}
+
 TEST_F(DebuggingTest, TheConsoleKeepsUpWithAMacroThatPrintsMuch) {
     frame.Execute(Command::console);
     Open("much.orx", "Sub Main\nDim i As Long\nFor i = 1 To 100000\nPrint i\nNext\nEnd Sub\n");

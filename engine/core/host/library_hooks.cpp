@@ -7,6 +7,7 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/libraries.h"
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 
 // How an instance reaches libraries as long as its host installs no hooks of its own.
@@ -38,7 +39,8 @@ ORX_LIBRARY loadLibrary(orxContext*, const char* nameText) {
     }
     if (ORX_LIBRARY library = platform::openLibrary(platform::toUtf8(name))) return library;
     for (const std::string& folder : platform::libraryFolders()) {
-        std::optional<std::string> path = existingFile(platform::fromUtf8(folder) + '/' + std::string(name));
+        std::optional<std::string> path =
+            existingFile(platform::nameFromUtf8(folder) + '/' + std::string(name));
         if (ORX_LIBRARY library = path ? platform::openLibrary(*path) : nullptr) return library;
     }
     return nullptr;

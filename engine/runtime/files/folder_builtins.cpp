@@ -7,6 +7,7 @@
 #include "platform/character_kinds.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/builtins/arguments.h"
@@ -48,7 +49,7 @@ std::string currentFolder(std::string_view drive) {
     std::error_code error;
     fs::path folder = fs::current_path(error);
     if (error) throw orxError(Message::DeviceUnavailable);
-    return platform::fromUtf8(folder.native());
+    return platform::nameFromUtf8(folder.native());
 }
 ORX_DESCR curDir(orxContext& context, const ORX_DESCR& drive) {
     return newStringDescr(context, currentFolder(textOf(drive)));

@@ -1,0 +1,89 @@
+#include "platform/spelled_names.h"
+
+#include "platform/letter_case.h"
+#include "platform/text.h"
+
+namespace platform {
+
+namespace {
+
+// Numbers of characters stand between bytes that are no characters of the code page. The first one says how
+// many digits each number has.
+constexpr std::string_view starts = "\x81\x8d\x8f";  // 2, 3, 4
+constexpr char end = '\x9d';
+constexpr std::string_view digits =
+    "0123456789abcdefghijklmnopqrstuvwxyz"
+    "\xa1\xa2\xa3\xa4\xa5\xa6\xa7\xa8\xa9\xaa\xab\xac\xad\xae"
+    "\xaf\xb0\xb1\xb2\xb3\xb4\xb5\xb6\xb7\xb8\xb9\xba\xbb\xbc";
+constexpr std::size_t bitsOfDigit = 6;
+static_assert(digits.size() == 1 << bitsOfDigit);
+
+std::size_t digitCount(char32_t character) {
+    std::size_t count = 2;
+    while (character >> bitsOfDigit * count) count++;
+    return count;
+}
+
+// With all its bytes, or one that belongs to none.
+std::string_view takeCharacter(std::string_view& text) {
+    std::size_t size = 1;
+    while (size < text.size() && (text[size] & 0xc0) == 0x80) size++;
+    if (!isUtf8(text.substr(0, size))) size = 1;
+    const std::string_view character = text.substr(0, size);
+    text.remove_prefix(size);
+    return character;
+}
+
+// Those of ASCII, such as a slash, are never spelled. 0: no such character.
+char32_t numberIn(std::string_view spelled) {
+    char32_t number = 0;
+    for (char byte : spelled) {
+        const std::size_t digit = digits.find(toLower(byte));
+        if (digit == digits.npos) return 0;
+        number = number << bitsOfDigit | static_cast<char32_t>(digit);
+    }
+    const bool isHalf = number >= 0xd800 && number < 0xe000;  // of a character in UTF-16
+    const bool isCharacter = number > 0xff && number < 0x110000 && !isHalf;
+    return isCharacter && digitCount(number) == spelled.size() ? number : 0;
+}
+
+}  // namespace
+
+std::string nameFromUtf8(std::string_view name) {
+    std::string result;
+    std::size_t spelledCount = 0;  // digits of each character that is being spelled
+    auto begin = [&](std::size_t count) {
+        if (count == spelledCount) return;
+        if (spelledCount) result += end;
+        if (count) result += starts[count - 2];
+        spelledCount = count;
+    };
+    while (!name.empty()) {
+        const std::string_view character = takeCharacter(name);
+        const char32_t number = isUtf8(character) ? firstForeignCharacter(character) : 0;
+        const bool isForeign = number > 0xff;
+        begin(isForeign ? digitCount(number) : 0);
+        if (!isForeign) result += fromUtf8(character);
+        for (std::size_t digit = spelledCount; digit-- > 0;)
+            result += digits[number >> bitsOfDigit * digit & (digits.size() - 1)];
+    }
+    begin(0);
+    return result;
+}
+
+std::u32string takeSpelled(std::string_view& engineText) {
+    const std::size_t start = engineText.empty() ? starts.npos : starts.find(engineText[0]);
+    if (start == starts.npos) return {};
+    const std::size_t count = start + 2, length = engineText.find(end);
+    if (length == engineText.npos || (length - 1) % count) return {};
+    std::u32string characters;
+    for (std::size_t place = 1; place < length; place += count) {
+        const char32_t character = numberIn(engineText.substr(place, count));
+        if (!character) return {};
+        characters += character;
+    }
+    if (!characters.empty()) engineText.remove_prefix(length + 1);
+    return characters;
+}
+
+}  // namespace platform

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// The engine's text for the name of a file, from which toUtf8 gets the same name back. Characters that code
+// page 1252 lacks are spelled in others, and stay so in upper and lower case.
+std::string nameFromUtf8(std::string_view name);
+
+// Takes spelled characters off a text that begins with them. Empty: it doesn't.
+std::u32string takeSpelled(std::string_view& engineText);
+
+}  // namespace platform
