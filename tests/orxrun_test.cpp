@@ -137,7 +137,7 @@ TEST_F(OrxrunTest, KeepsWhatWasPrintedWhenALibraryEndsTheProgram) {
 
 TEST_F(OrxrunTest, RunsTheExampleThatReads) {
     fs::copy("examples/sales.orx", folder);
-    std::ofstream(folder / "orders") << "North, 3/14/26, 250.50\nWest, soon, 5\nnorth, 4/1/26, 1200\n";
+    std::ofstream(folder / "orders") << "North, 3/14/26, 250.50\nWest, soon, 5\nnorth, 4/1/26, 1,200\n";
     EXPECT_EQ(Run("sales.orx", "out", "orders"), 0) << Errors();
     EXPECT_EQ(Output(),
               "Type orders such as North, 3/14/26, 250.50, and an empty line at the end.\n"
