@@ -257,6 +257,7 @@ constexpr double shortSide = 595, longSide = 842, pageMargin = 34;  // of A4, in
 constexpr double uprightRoom = shortSide - 2 * pageMargin, lyingRoom = longSide - 2 * pageMargin;
 constexpr double smallestOnPaper = 7 / usualLetter;  // zoom of letters
 constexpr double marginAbove = 2.25;                 // of texts, if rows aren't lower
+constexpr double lineHeight = 1.1;                   // in letters' heights
 constexpr double titleLetters = 14, titleOnPaper = 1.15 * titleLetters + 6;
 
 // None larger than counted, with which texts that just fit would take one line more.
@@ -266,10 +267,9 @@ std::string lettersOnPaper(const std::string& section, double zoom) {
            "pt; }\n";
 }
 
-// Browsers would round the height of lines, and a page have some rows more or less. They are a little lower
-// than counted, as here and there a text takes one more.
+// Browsers would round the height of lines, and a page have some rows more or less.
 std::string heightsOnPaper(const std::string& elements, const PageColumns& page, double marginInside = 0) {
-    return elements + " { line-height: 1.12; padding-block: " +
+    return elements + " { line-height: " + cssNumber(lineHeight) + "; padding-block: " +
            cssNumber((marginAbove * page.marginAbove - marginInside * usualLetter) * page.zoom) + "pt; }\n";
 }
 
@@ -338,14 +338,16 @@ PrintedColumns besideEachOther(const ExportTable& table, const PageColumns& page
 
 // As programs print them.
 PageCount pageCount(const ExportTable& table) {
-    constexpr double unsure = 0.01, border = 0.75;
-    return PageCount(table, {.shortSide = (1 - unsure) * uprightRoom,
-                             .longSide = (1 - unsure) * lyingRoom,
+    constexpr double unsure = 0.03, border = 0.75;
+    return PageCount(table, {.shortSide = uprightRoom,
+                             .longSide = lyingRoom,
                              .title = titleOnPaper,
                              .letters = usualLetter,
                              .besideText = narrowMargin * usualLetter + border / 2,
                              .aboveText = marginAbove,
-                             .border = border});
+                             .border = border,
+                             .lineHeight = lineHeight,
+                             .unsure = unsure});
 }
 
 // On paper columns stand beside each other as long as people can read the letters: on a page that lies, with

@@ -6,20 +6,17 @@
 namespace reporting {
 
 bool isLastPageNearlyEmpty(double pages) {
-    constexpr double fewRows = 1 / 3.0;
-    return pages >= 1 && pages - std::floor(pages) <= fewRows;
+    constexpr double fewRows = 1 / 3.0, unsure = 0.01;  // of each page, as rows end elsewhere than counted
+    return pages >= 1 && pages - std::floor(pages) <= fewRows + unsure * pages;
 }
 
 int stepWithoutNearlyEmptyPage(std::size_t rows, int steps, const std::function<double(int)>& pagesWith) {
     if (rows > mostRowsToCount) return 0;
-    const double usual = pagesWith(0), full = std::floor(usual);
-    if (!isLastPageNearlyEmpty(usual) || pagesWith(steps) > full) return 0;
-    int tooHigh = 0, enough = steps;
-    while (enough - tooHigh > 1) {
-        const int step = (tooHigh + enough) / 2;
-        (pagesWith(step) <= full ? enough : tooHigh) = step;
-    }
-    return enough;
+    const double usual = pagesWith(0);
+    if (!isLastPageNearlyEmpty(usual) || pagesWith(steps) > std::floor(usual)) return 0;
+    int step = 1;
+    while (step < steps && isLastPageNearlyEmpty(pagesWith(step))) step++;
+    return step;
 }
 
 PageColumns withLowerRows(PageColumns page, int step, double letterSize) {

@@ -130,7 +130,8 @@ namespace {
 // never turns the decision around.
 class CheapestPages {
 public:
-    CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat);
+    // More than `wanted` cost twice as much.
+    CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat, double wanted);
 
     void Try(std::vector<ColumnNeed> needs, const std::vector<bool>& areNamesUpright, double uprightLine);
     PageColumns Best() const { return best; }
@@ -154,13 +155,14 @@ private:
     double CostOf(const PageColumns& page, double pages) const;
 
     const PageRoom& room;
+    const double mostPages;
     double fewestPages;
     PageColumns best;
     double leastCost = std::numeric_limits<double>::infinity();
 };
 
-CheapestPages::CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat)
-    : room(ofFormat), fewestPages(std::ceil(PagesOfTexts(needs))) {}
+CheapestPages::CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat, double wanted)
+    : room(ofFormat), mostPages(wanted), fewestPages(std::ceil(PagesOfTexts(needs))) {}
 
 // Those that the long texts take beside a few short ones: letters don't get smaller to save some of them.
 double CheapestPages::PagesOfTexts(const std::vector<ColumnNeed>& needs) const {
@@ -256,16 +258,16 @@ double CheapestPages::PagesWith(const std::vector<ColumnNeed>& needs, const Page
 double CheapestPages::TurnedPages(double pages, double area) const {
     constexpr double worth = 0.1;
     const double whole = std::ceil(pages), ofTexts = fewestPages / area;
-    return (whole < ofTexts ? ofTexts * std::pow(whole / ofTexts, worth) : whole) - singlePage;
+    return (whole < ofTexts ? ofTexts * std::pow(whole / ofTexts, worth) : whole) - singlePage / area;
 }
 
 // Many printers have no larger sheets, and show them with smaller letters.
 double CheapestPages::CostOf(const PageColumns& page, double pages) const {
-    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2;
+    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2, tooMany = 2;
     const double area = page.sheet * page.sheet;
     return TurnedPages(pages, area) * std::pow(area, largerPaper) *
            costOfLetters(page.zoom, room.smallLetters) * (page.uprightLine > 0 ? uprightNames : 1) *
-           (1 + lowerRows * (1 - page.marginAbove));
+           (1 + lowerRows * (1 - page.marginAbove)) * (std::ceil(pages) > mostPages ? tooMany : 1);
 }
 
 }  // namespace
@@ -309,9 +311,10 @@ static PageColumns withUsedLastPage(const PageColumns& usual, const std::vector<
 }
 
 // Series of names stand upright, or single ones too.
-static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+static PageColumns cheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& room,
+                                 double mostPages = std::numeric_limits<double>::infinity()) {
     constexpr UprightNeighbours single{.leastGain = 1, .longestLine = 14, .shortestSeries = 1};
-    CheapestPages pages(needs, room);
+    CheapestPages pages(needs, room, mostPages);
     pages.Try(needs, std::vector<bool>(needs.size()), 0);
     for (const UprightNeighbours& neighbours : {uprightNeighboursOnPaper, single}) {
         const std::vector<bool> areUpright = columnsOfUprightNames(needs, room.turnedLetters, neighbours);
@@ -319,7 +322,29 @@ static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const P
         const double line = lineOfUprightNames(needs, areUpright, room.turnedLetters);
         pages.Try(withUprightNames(needs, areUpright, room.turnedLetters, line), areUpright, line);
     }
-    PageColumns page = pages.Best();
+    return pages.Best();
+}
+
+// With which the last column doesn't double those of the others.
+static double mostPagesWithLastColumn(std::vector<ColumnNeed> needs, const PageRoom& room) {
+    PageRoom ofOthers = room;
+    ofOthers.pagesWith = [&](PageColumns page) {
+        page.widths.push_back(0);
+        page.areNamesUpright.push_back(false);
+        return room.pagesWith(page);
+    };
+    needs.pop_back();
+    return std::max(2 * std::ceil(ofOthers.pagesWith(cheapestPages(needs, ofOthers))) - 1, 2.0);
+}
+
+static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
+    constexpr double fewPages = 2;
+    PageColumns page = cheapestPages(needs, room);
+    if (needs.size() > 1 && room.pagesWith && room.rows <= mostRowsToCount &&
+        room.pagesWith(page) > fewPages) {
+        const double most = mostPagesWithLastColumn(needs, room);
+        if (room.pagesWith(page) > most) page = cheapestPages(needs, room, most);
+    }
     const std::vector<ColumnNeed> turned =
         withUprightNames(needs, page.areNamesUpright, room.turnedLetters, page.uprightLine);
     page = withUsedLastPage(page, turned, room);

@@ -11,8 +11,6 @@
 
 namespace reporting {
 
-static constexpr double lineHeight = 1.15;
-
 PageCount::PageCount(const ExportTable& shown, const PageMeasures& ofFormat)
     : table(shown), measures(ofFormat) {
     constexpr std::size_t most = 500;
@@ -73,7 +71,8 @@ double PageCount::countOf(const Lines& lines, double room, double before) {
 double PageCount::HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const {
     const double printed =
         measures.printedLetters ? measures.printedLetters(letters * page.zoom) : letters * page.zoom;
-    return countOf(lines, (width - 2 * measures.besideText) * page.zoom / printed) * printed * lineHeight +
+    return countOf(lines, (width - 2 * measures.besideText) * page.zoom / printed) * printed *
+               measures.lineHeight +
            2 * measures.aboveText * page.marginAbove * page.zoom + measures.border;
 }
 
@@ -130,8 +129,9 @@ double PageCount::HeightBelow(std::size_t row, const ColumnsBelow& below) const 
             used = 0;
         }
         used += size * width;
-        highest = std::max(highest, size * (lineHeight * countOf(lines, width - margins, column.nameBelow) +
-                                            2 * marginOfLineBelow));
+        highest = std::max(highest,
+                           size * (measures.lineHeight * countOf(lines, width - margins, column.nameBelow) +
+                                   2 * marginOfLineBelow));
     }
     return (height + highest) * measures.letters;
 }
@@ -153,7 +153,9 @@ double PageCount::With(const PageColumns& page, const ColumnsBelow& below) const
         }
         used += height;
     }
-    return (pages + used / forRows) * double(table.rows.size()) / double(std::max<std::size_t>(rows, 1));
+    pages += used / forRows;
+    pages *= double(table.rows.size()) / double(std::max<std::size_t>(rows, 1));
+    return pages + measures.unsure * (1 + pages) / 2;
 }
 
 }  // namespace reporting

@@ -17,7 +17,9 @@ struct PageMeasures {
     double title = 0;                    // on a page of the usual size
     double letters = 0;                  // of the usual size
     double besideText = 0, aboveText = 0, border = 0;
-    double aroundUprightName = 0;                     // in all, if that is more than above texts
+    double aroundUprightName = 0;  // in all, if that is more than above texts
+    double lineHeight = 1.15;      // in letters' heights
+    double unsure = 0;             // of one page, where others lay it out; each further one adds half as much
     double (*printedLetters)(double size) = nullptr;  // where a format has few sizes
 };
 

@@ -174,16 +174,17 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
 }
 
 PageCount pageCount(const ExportTable& table) {
-    constexpr double unsure = 0.025, titleHeight = 1.15 * titleSize + double(gapBelowTitle) / perPoint,
+    constexpr double unsure = 0.015, titleHeight = 1.15 * titleSize + double(gapBelowTitle) / perPoint,
                      border = 0.5;
-    return PageCount(table, {.shortSide = (1 - unsure) * (shortSide - 2 * margin) / perPoint,
-                             .longSide = (1 - unsure) * (longSide - 2 * margin) / perPoint,
+    return PageCount(table, {.shortSide = double(shortSide - 2 * margin) / perPoint,
+                             .longSide = double(longSide - 2 * margin) / perPoint,
                              .title = titleHeight,
                              .letters = letterSize,
                              .besideText = double(cellMargin) / perPoint,
                              .aboveText = double(marginAbove) / perPoint,
                              .border = border,
                              .aroundUprightName = aroundUprightName,
+                             .unsure = unsure,
                              .printedLetters = [](double size) { return halfPointsOf(size) / 2.0; }});
 }
 

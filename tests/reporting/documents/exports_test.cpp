@@ -421,7 +421,7 @@ TEST(HtmlColumns, LeavesNoPageForAFewHighRowsOnPaper) {
     const double letters = numberOnPaper(page, "font-size: "),
                  line = (numberOnPaper(page, "line-height: ") + marginOfLine) * letters,
                  perLine = std::floor(shortSide / (numberOnPaper(page, "flex-basis: ") * letters)),
-                 margins = 2 * numberOnPaper(page, "12; padding-block: ") + borderOnPaper,
+                 margins = 2 * numberOnPaper(page, "line-height: 1.1; padding-block: ") + borderOnPaper,
                  row = line * (1 + std::ceil(below / perLine)) + margins;
     EXPECT_LE(titleOnPaper + line + margins + rows * row, longSide);
 }
