@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <tuple>
 
+#include "platform/files.h"
+#include "platform/lists_in_words.h"
 #include "platform/unicode_case.h"
 #include "reporting/files/file_error.h"
 #include "reporting/files/universe_links.h"
@@ -44,12 +47,28 @@ std::vector<std::string> Universes::NamesFor(const std::string& documentFolder) 
     return names;
 }
 
+// With their extensions. The very name comes before those that differ in letter case, of which there may be
+// several. A document may come from anybody, so only the files of the folder count, never a path.
+static std::vector<std::string> filesNamed(const std::string& name, const std::string& folder) {
+    const std::string lowerName = platform::toLowerUnicode(name);
+    std::vector<std::string> files = platform::namesIn(folder);
+    std::erase_if(files, [&](const std::string& file) {
+        return kindOfFile(file) != FileKind::universe ||
+               platform::toLowerUnicode(nameOfFile(file)) != lowerName;
+    });
+    std::ranges::sort(files, {}, [&](const std::string& file) {
+        return std::tuple(file != withExtension(name, FileKind::universe), nameOfFile(file) != name, file);
+    });
+    if (!files.empty() && nameOfFile(files.front()) == name) files.resize(1);
+    return files;
+}
+
 std::vector<std::string> Universes::FindIn(const std::string& folder, const std::string& name) {
-    std::string lowerName = platform::toLowerUnicode(name);
-    std::vector<std::string> files = namesOfKind(folder, FileKind::universe), found;
-    auto sameName = std::ranges::find(files, lowerName, platform::toLowerUnicode);
-    if (sameName != files.end()) return {*sameName};
-    for (const std::string& file : files) {
+    std::vector<std::string> found;
+    for (const std::string& file : filesNamed(name, folder)) found.push_back(nameOfFile(file));
+    if (!found.empty()) return found;
+    const std::string lowerName = platform::toLowerUnicode(name);
+    for (const std::string& file : namesOfKind(folder, FileKind::universe)) {
         try {
             if (platform::toLowerUnicode(OpenIn(folder, file)->Universe().Definition().name) == lowerName)
                 found.push_back(file);
@@ -76,17 +95,16 @@ std::string Universes::TextOfMissing(const std::string& name, const std::string&
 
 // Null: the folder has none of that name.
 std::shared_ptr<const UniverseFile> Universes::OpenIn(const std::string& folder, const std::string& name) {
-    std::string lowerName = platform::toLowerUnicode(name);
-    std::string key = folder + '/' + lowerName;
-    auto known = open.find(key);
-    if (known != open.end() && !known->second->HasChangedOnDisk() && hasCurrentLinks(*known->second))
-        return known->second;
-    // A document may come from anybody, so only the files of the folder count, never a path.
-    for (const std::string& file : namesOfKind(folder, FileKind::universe)) {
-        if (platform::toLowerUnicode(file) != lowerName) continue;
-        return open[key] = openWithLinks(folder + '/' + withExtension(file, FileKind::universe));
-    }
-    return nullptr;
+    const std::vector<std::string> files = filesNamed(name, folder);
+    if (files.empty()) return nullptr;
+    if (files.size() > 1)
+        throw FileError(FileFault::other, "The universe \"" + name + "\" may be each of the files " +
+                                              platform::namesText(files) + " in the folder " + folder +
+                                              ". Give one of them that name.");
+    std::shared_ptr<const UniverseFile>& file = open[folder + '/' + files.front()];
+    if (!file || file->HasChangedOnDisk() || !hasCurrentLinks(*file))
+        file = openWithLinks(folder + '/' + files.front());
+    return file;
 }
 
 }  // namespace reporting

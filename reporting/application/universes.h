@@ -17,11 +17,12 @@ class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
 
-    // The file of that name, or else those whose universes have the name; both in any letter case. A document
-    // that was never saved has no folder yet.
+    // The file of that very name, or else those that have it in another letter case, or else those whose
+    // universes have the name. A document that was never saved has no folder yet.
     std::vector<std::string> Find(const std::string& name, const std::string& documentFolder = "");
     std::vector<std::string> NamesFor(const std::string& documentFolder);  // by which Find finds one
-    // In any letter case. Throws a FileError when there is none or it can't be opened.
+    // By the name of its file. Throws a FileError when there is none, when several differ from the name in
+    // letter case alone, or when it can't be opened.
     std::shared_ptr<const UniverseFile> Open(const std::string& name, const std::string& documentFolder = "");
 
     // That there is none of this name, and which folders were searched.
@@ -33,7 +34,7 @@ private:
     std::shared_ptr<const UniverseFile> OpenIn(const std::string& folder, const std::string& name);
 
     const Directories& directories;
-    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by folder and name in lower case
+    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by their paths
 };
 
 }  // namespace reporting

@@ -81,5 +81,30 @@ TEST(Universes, AreFoundByTheirFilesAndByTheirOwnNames) {
     EXPECT_EQ(universes.Find("Shop"), Files{"Shop"});
 }
 
+TEST(Universes, OfTheVeryNameComeBeforeThoseInOtherLetterCase) {
+    TemporaryFolder folder;
+    Directories directories;
+    directories.Set(Directory::universes, folder.Path(""));
+    Universes universes(directories);
+    auto save = [&](const char* fileName) {
+        UniverseFile file;
+        file.Universe().ModifyDefinition([&](UniverseDefinition& definition) { definition.name = fileName; });
+        file.Save(folder.Path(fileName));
+    };
+    auto opened = [&](const char* name) { return universes.Open(name)->Universe().Definition().name; };
+    using Files = std::vector<std::string>;
+    save("SHOP.UNIVERSE");  // as other systems write it
+    EXPECT_EQ(universes.Find("shop"), Files{"SHOP"});
+    EXPECT_EQ(opened("shop"), "SHOP.UNIVERSE");
+    save("Shop.universe");
+    EXPECT_EQ(universes.Find("shop"), (Files{"SHOP", "Shop"}));
+    EXPECT_THROW(universes.Open("shop"), FileError);
+    EXPECT_EQ(opened("Shop"), "Shop.universe");
+    save("shop.universe");
+    EXPECT_EQ(universes.Find("shop"), Files{"shop"});
+    EXPECT_EQ(opened("shop"), "shop.universe");
+    EXPECT_EQ(opened("SHOP"), "SHOP.UNIVERSE");
+}
+
 }  // namespace
 }  // namespace reporting
