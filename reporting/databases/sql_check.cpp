@@ -77,7 +77,11 @@ std::string faultOf(const Universe& universe, Connection& connection, const Obje
         return "Only what a query has between SELECT and FROM belongs here, such as customer.city. A whole "
                "one "
                "can stand in parentheses, if it gives one value.";
-    if (lacksTable(universe, object)) return "It counts rows, but names no table. Choose one under Tables.";
+    if (lacksTable(universe, object)) {
+        const std::string missing = missingTable(universe, expandIfWhole(universe, object.select));
+        if (!missing.empty()) return "It names " + missing + ", but the universe has no such table.";
+        return "It counts rows, but names no table. Choose one under Tables.";
+    }
     std::string fault =
         faultOfText(universe, connection, object.select, [&] { return sqlOf(universe, object); });
     const DatabaseProduct& product = connection.Product();

@@ -59,6 +59,17 @@ std::vector<std::string> missingColumns(const Universe& universe, std::string_vi
     return missing;
 }
 
+std::string missingTable(const Universe& universe, std::string_view sql) {
+    const InnerQueries queries(sql);
+    for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
+        const SqlPiece& piece = queries.Pieces()[i];
+        if (piece.kind != SqlPiece::Kind::name || piece.parts.size() < 2 || queries.IsTable(i)) continue;
+        const std::vector<std::string> table(piece.parts.begin(), piece.parts.end() - 1);
+        if (!findTableIn(universe, piece) && !queries.SourceOf(table, i)) return joinTableName(table);
+    }
+    return "";
+}
+
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
     std::vector<ElementId> tables;
     for (const SqlPiece& piece : cutSql(sql)) {

@@ -23,6 +23,10 @@ const Table* findSameTable(const Universe& universe, std::string_view name);
 // Those that a text names, but their tables lack: "vessel.flag".
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql);
 
+// The first one that a column has before it, but neither the universe nor a query in the text: "vessel".
+// Empty: there is none.
+std::string missingTable(const Universe& universe, std::string_view sql);
+
 // The tables that an SQL text names, each once, in the order in which they come.
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql);
 

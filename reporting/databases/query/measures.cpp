@@ -171,6 +171,9 @@ std::size_t Measures::GroupOf(const std::string& text, const Source& source) {
         if (named.empty()) named = source.chosen.empty() ? source.tables : source.chosen;
     }
     if (named.empty()) {
+        if (const std::string missing = missingTable(universe, text); !missing.empty())
+            throw QueryError('"' + source.name + "\" names " + missing +
+                             ", but the universe has no such table.");
         throw QueryError('"' + source.name +
                          "\" counts rows, but names no table. Choose one in the universe, " +
                          "with the button Tables of its page.");

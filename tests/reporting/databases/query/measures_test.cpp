@@ -292,6 +292,11 @@ TEST_F(MeasuresTest, AreKnownByWhatTheyCompute) {
               Lines({"Ana 1.5 15 32", "Bo 1 5 5", "Liv ? ? ?"}));
     EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Unclear"))),
               "It counts rows, but names no table. Choose one under Tables.");
+    trade.Object("Paid", "sum(payment.amount)/2");  // whose table was deleted
+    EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Paid"})),
+              Lines({"\"Paid\" names payment, but the universe has no such table."}));
+    EXPECT_EQ(faultOf(trade.universe, database, **trade.universe.Objects().Find(trade.Find("Paid"))),
+              "It names payment, but the universe has no such table.");
 
     // A measure keeps its WHERE text where others refer to it.
     trade.Object("Part shipped", "@Select(All\\Shipped)*1.0/@Select(All\\Orders)");
