@@ -67,7 +67,7 @@ JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& datab
         auto shown = std::size_t((*universe.Tables().Find(sides[side].table))->firstRow);
         if (!columns.empty()) sides[side].columns = {columns[std::min(shown, columns.size() - 1)]};
     }
-    BuildText();
+    values.text = ChosenText();
 }
 
 std::vector<std::string> JoinEdit::ColumnsOf(std::size_t side) const {
@@ -81,30 +81,36 @@ std::vector<std::string> JoinEdit::ColumnsOf(std::size_t side) const {
 // ---- Choices
 
 void JoinEdit::ChooseTable(std::size_t side, ElementId table) {
-    sides[side].table = table;
-    std::vector<std::string> columns = ColumnsOf(side);
-    columns.resize(std::min<std::size_t>(columns.size(), 1));
-    ChooseColumns(side, std::move(columns));
+    Choose([&] {
+        sides[side].table = table;
+        sides[side].columns = ColumnsOf(side);
+        sides[side].columns.resize(std::min<std::size_t>(sides[side].columns.size(), 1));
+    });
 }
 
 void JoinEdit::ChooseColumns(std::size_t side, std::vector<std::string> columns) {
-    sides[side].columns = std::move(columns);
-    BuildText();
+    Choose([&] { sides[side].columns = std::move(columns); });
 }
 
 void JoinEdit::ChooseComparison(std::size_t number) {
-    comparison = number;
-    BuildText();
+    Choose([&] { comparison = number; });
 }
 
 void JoinEdit::SetOptional(std::size_t side, bool isOptional) {
     sides[side].isOptional = isOptional;
     if (isOptional) sides[1 - side].isOptional = false;
-    if (SaysWhatIsChosen()) BuildText();
+    if (SaysWhatIsChosen()) values.text = ChosenText();
 }
 
-void JoinEdit::BuildText() {
+void JoinEdit::Choose(const std::function<void()>& change) {
+    const std::string former = SaysWhatIsChosen() ? "" : values.text;
+    change();
     values.text = ChosenText();
+    if (former.size() > replaced.size()) replaced = former;
+}
+
+std::string JoinEdit::ReplacedText() const {
+    return values.text.find(replaced) == values.text.npos ? replaced : "";
 }
 
 bool JoinEdit::SaysWhatIsChosen() const {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -44,7 +45,8 @@ public:
     void ChooseColumns(std::size_t side, std::vector<std::string> columns);
     void ChooseComparison(std::size_t number);
     void SetOptional(std::size_t side, bool isOptional);  // a text that says more stays
-    bool SaysWhatIsChosen() const;                        // the text, and nothing else
+    // What was written there and said more, the longest of several. Empty: nothing, or it is there again.
+    std::string ReplacedText() const;
 
     void SetText(const std::string& text);  // the choices follow it as soon as it is a whole join
     void ReadText();                        // the same; a UniverseError tells why it is none
@@ -72,7 +74,8 @@ private:
     bool IsReversed(const std::array<reporting::JoinEnd, 2>& ends) const;
     std::string NameOf(std::size_t side) const;
     void FollowComparison(const std::array<reporting::JoinEnd, 2>& ends);
-    void BuildText();
+    void Choose(const std::function<void()>& change);
+    bool SaysWhatIsChosen() const;  // the text, and nothing else
     std::string ChosenText() const;
 
     const reporting::Universe& universe;
@@ -81,4 +84,5 @@ private:
     reporting::JoinValues values;
     std::array<JoinSide, 2> sides;
     std::size_t comparison;
+    std::string replaced;
 };

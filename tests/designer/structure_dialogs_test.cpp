@@ -460,6 +460,40 @@ TEST_F(StructureDialogsTest, KeepWhatWasTypedForAJoin) {
     EXPECT_EQ(answers->questions.size(), 2);
 }
 
+TEST_F(StructureDialogsTest, AskBeforeAChoiceReplacesTheTextOfAJoin) {
+    const reporting::ElementId id = Shop().Joins()[1].Id();
+    auto text = [&] { return (*Shop().Joins().Find(id))->text; };
+    const std::string chosen = text(), written = chosen + " and customer.city<>'Rome'";
+    const struct {
+        std::string text;
+        const char* keys;  // typed ahead, as soon as the dialog is there
+        bool isColumnChosen, confirms;
+        int questions;
+        bool isReplaced;
+    } cases[] = {{written, "", true, false, 1, false}, {written, "", true, true, 1, true},
+                 {written, "o", false, true, 0, false}, {chosen, "o", false, true, 0, false},
+                 {chosen, "", true, false, 0, true}};
+    for (const auto& test : cases) {
+        Document().Run("Write", [&](Universe& changed) {
+            changed.Joins().Modify(id, [&](auto& join) { join = withText(changed, join, test.text); });
+            return true;
+        });
+        answers->questions.clear();
+        answers->confirms = test.confirms;
+        auto dialog = shop->Dialogs().JoinDialog(id);
+        dialog->show();
+        ASSERT_TRUE(IsActive(dialog.get()));
+        typeText(test.keys);
+        auto& columns = findControl<QListWidget>(*dialog, "leftColumns");
+        if (test.isColumnChosen) columns.setCurrentRow(columns.currentRow() == 1 ? 2 : 1);
+        dialog->accept();
+        EXPECT_EQ(answers->questions.size(), test.questions) << test.text;
+        EXPECT_EQ(answers->questions.join(' ').contains(QString::fromStdString(written)), test.questions > 0);
+        EXPECT_EQ(text() != test.text, test.isReplaced) << test.text;
+        EXPECT_EQ(dialog->isVisible(), test.questions && !test.confirms);
+    }
+}
+
 TEST_F(StructureDialogsTest, KeepTheirButtonsOnALowScreen) {
     const QRect screen = frame->screen()->availableGeometry();
     const QFont usual = QApplication::font();

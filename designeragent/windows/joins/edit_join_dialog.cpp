@@ -10,6 +10,7 @@
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/joins/join_sql_editor.h"
+#include "designeragent/windows/joins/replaced_join_text.h"
 #include "designeragent/windows/joins/ui_edit_join_dialog.h"
 #include "designeragent/windows/replaced_text.h"
 #include "reporting/databases/cardinality_detector.h"
@@ -68,6 +69,8 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
     for (std::size_t side : bothSides) ConnectSide(side);
     ConnectOthers();
     Load();
+    // Whoever opens it to read the join changes nothing by a letter or the wheel.
+    if (!edit.IsNew()) controls->ends->button(QDialogButtonBox::Ok)->setFocus();
     if (!edit.IsReadOnly() && !universe.Document().isReadOnly) return;
     for (QWidget* control : findChildren<QWidget*>()) {
         if (control->parentWidget() == this && control != controls->ends) control->setEnabled(false);
@@ -288,8 +291,10 @@ void EditJoinDialog::KeepComparisonForNewJoins() {
 }
 
 void EditJoinDialog::accept() {
-    bool isStored = universe.Frame().Attempt([&] {
+    bool isStored = false;
+    universe.Frame().Attempt([&] {
         edit.CheckedValues();
+        if (!agreesToReplaceText(universe, edit)) return;
         const Join* stored = universe.Document().Universe().Joins().Find(edit.Id());
         checkNewSql(universe.Document(), stored ? (*stored)->text : "", edit.Text(), SqlCheck(edit));
         checkWhereWanted(universe, theJoin, SqlCheck(edit));
@@ -297,6 +302,7 @@ void EditJoinDialog::accept() {
             edit.Store(changed);
             return true;
         });
+        isStored = true;
     });
     if (!isStored) return;
     KeepComparisonForNewJoins();

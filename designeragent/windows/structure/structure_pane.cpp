@@ -13,6 +13,7 @@
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/find/find_dialog.h"
+#include "designeragent/windows/joins/replaced_join_text.h"
 #include "designeragent/windows/structure/mouse_place.h"
 #include "designeragent/windows/structure/structure_drag.h"
 #include "designeragent/windows/structure/structure_list_area.h"
@@ -219,13 +220,8 @@ void StructurePane::AddColumn(const DrawnLink& link) {
     }
     std::erase(columns, "");
     if (columns == known) return;
-    const std::string written = edit.SaysWhatIsChosen() ? "" : edit.Text();
     edit.ChooseColumns(side, columns);
-    if (!written.empty() &&
-        !universe.Frame().Ask().ConfirmLoss(QString::fromStdString("Replace the join's text\n\n" + written +
-                                                                   "\n\nby this one?\n\n" + edit.Text()),
-                                            "Replace"))
-        return;
+    if (!agreesToReplaceText(universe, edit)) return;
     edit.TakeCardinality(CardinalityOf(edit.CheckedValues()));
     document.Run("Add Column to Join", [&](reporting::Universe& changed) {
         edit.Store(changed);
