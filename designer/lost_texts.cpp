@@ -156,6 +156,31 @@ void leaveOutTextsOf(const UniverseSnapshot& state, std::vector<LostText>& lost)
     std::erase_if(lost, [&](const LostText& text) { return !texts.contains(text.text); });
 }
 
+// Lists of other elements get shorter as those are deleted, which loses nothing here.
+template <class Values>
+bool hasAllOf(const Values& kept, const Values& gone) {
+    auto hasField = [&](const auto& field) {
+        const auto &keptValue = kept.*field.member, &goneValue = gone.*field.member;
+        if constexpr (std::is_same_v<std::remove_cvref_t<decltype(goneValue)>, std::vector<ElementId>>)
+            return std::ranges::all_of(goneValue,
+                                       [&](ElementId id) { return std::ranges::count(keptValue, id) > 0; });
+        else
+            return keptValue == goneValue;
+    };
+    return std::apply([&](const auto&... fields) { return (hasField(fields) && ...); }, fieldsOf<Values>);
+}
+
+template <class Values>
+std::unordered_map<ElementId, const Values*> goneElements(const State<Values>& former,
+                                                          const State<Values>& later) {
+    std::unordered_map<ElementId, const Values*> gone;
+    if (former == later) return gone;
+    former->ForEachApartFrom(*later,
+                             [&](const auto& entry) { gone.emplace(entry.first, entry.second.get()); });
+    later->ForEachApartFrom(*former, [&](const auto& entry) { gone.erase(entry.first); });
+    return gone;
+}
+
 }  // namespace
 
 std::vector<LostText> textsLost(const UniverseSnapshot& former, const UniverseSnapshot& later) {
@@ -176,6 +201,21 @@ void leaveOutKept(const UniverseSnapshot& former, const UniverseSnapshot& kept, 
     std::erase_if(lost, [&](const LostText& text) {
         return text.field != membersField && !missing.contains(text.text);
     });
+}
+
+bool lacksGoneElements(const UniverseSnapshot& kept, const UniverseSnapshot& former,
+                       const UniverseSnapshot& later) {
+    std::size_t goneCount = 0, keptCount = 0;
+    visitLists([&](const char*, auto list) {
+        const auto gone = goneElements(former.*list, later.*list);
+        goneCount += gone.size();
+        if (gone.empty()) return;
+        (kept.*list)->ForEach([&](const auto& entry) {
+            const auto found = gone.find(entry.first);
+            if (found != gone.end() && hasAllOf(*entry.second, *found->second)) keptCount++;
+        });
+    });
+    return goneCount > 1 && keptCount < goneCount;
 }
 
 bool hasTextsOf(const UniverseSnapshot& state, const UniverseSnapshot& one, const UniverseSnapshot& other) {

@@ -117,16 +117,21 @@ FormerStates::FormerStates(const UniverseDocument& ofDocument)
 void FormerStates::Follow() {
     reporting::UniverseSnapshot changed = withWholeNames(document.Universe().TakeSnapshot(), document);
     std::vector<LostText> lost = textsLost(present, changed);
-    if (!passed.empty())
-        leaveOutKept(present, passed.back(), lost);  // such as all but the first of many undone
-    if (!lost.empty()) passed.push_back(std::move(present));
+    const bool isUndone = !document.RedoName().empty();
+    bool areChoicesLost = false;
+    if (!passed.empty()) {
+        const reporting::UniverseSnapshot& last = passed.back().state;
+        leaveOutKept(present, last, lost);  // such as all but the first of many undone
+        areChoicesLost = !isUndone && lacksGoneElements(last, present, changed);
+    }
+    if (!lost.empty() || areChoicesLost) passed.push_back({std::move(present), isUndone});
     present = std::move(changed);
 }
 
 void FormerStates::KeepLost(const std::optional<reporting::UniverseSnapshot>& former,
                             const reporting::UniverseSnapshot& later) {
-    for (const reporting::UniverseSnapshot& state : std::exchange(passed, {})) Add(state, later);
-    if (former) Add(*former, later);
+    for (const PassedState& state : std::exchange(passed, {})) Add(state, later);
+    if (former) Add({*former, true}, later);
     try {
         for (KeptState& kept : keptStates) Write(kept);
     } catch (const reporting::FileError&) {
@@ -141,17 +146,20 @@ static bool areSeveralGone(const std::vector<LostText>& lost) {
     });
 }
 
-void FormerStates::Add(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& later) {
+void FormerStates::Add(const PassedState& passedState, const reporting::UniverseSnapshot& later) {
+    const reporting::UniverseSnapshot& former = passedState.state;
     std::vector<LostText> lost = textsLost(former, later);
+    bool areChoicesLost = !passedState.isUndone && !keptStates.empty();
     for (const KeptState& kept : keptStates) {
         leaveOutKept(former, kept.state, lost);
         std::erase_if(lost, [&](const LostText& text) { return kept.textsAdded.contains(text.text); });
+        areChoicesLost = areChoicesLost && lacksGoneElements(kept.state, former, later);
     }
-    if (lost.empty()) return;
+    if (lost.empty() && !areChoicesLost) return;
     if (keptStates.empty()) keptStates.emplace_back();
     KeptState* last = &keptStates.back();
-    const bool isReplaced = hasTextsOf(last->state, former, later);
-    if (!isReplaced && !areSeveralGone(lost)) {
+    const bool isReplaced = !areChoicesLost && hasTextsOf(last->state, former, later);
+    if (!isReplaced && !areChoicesLost && !areSeveralGone(lost)) {
         for (const LostText& text : lost)
             if (last->textsAdded.insert(text.text).second)
                 last->comments += '\n' + text.element + ", " + text.field + ": " + text.text;

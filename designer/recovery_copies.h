@@ -15,7 +15,8 @@
 // Texts that a universe had, and neither it nor a state that is kept has any more: undo brings them back only
 // as long as the universe is open. States that have them stay for some days in the folder of discarded ones.
 //
-// Elements that go together are kept with all that surrounded them. What a single one loses is added to the
+// Elements that go together are kept with all that surrounded them, and again when they go once more after
+// something else was chosen for them. What a single one loses is added to the
 // comments of the last state, so that many small steps leave one file.
 class FormerStates {
 public:
@@ -34,12 +35,16 @@ private:
         QString path{};
         bool isWritten = false;
     };
-    void Add(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& later);
+    struct PassedState {
+        reporting::UniverseSnapshot state;
+        bool isUndone;  // what was there then is older than what Undo began with
+    };
+    void Add(const PassedState& former, const reporting::UniverseSnapshot& later);
     void Write(KeptState& kept) const;
 
     const UniverseDocument& document;
     reporting::UniverseSnapshot present;
-    std::vector<reporting::UniverseSnapshot> passed;  // that had what the next change took away
+    std::vector<PassedState> passed;  // that had what the next change took away
     std::vector<KeptState> keptStates;
 };
 

@@ -349,6 +349,20 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
                   deleteAll();
               },
               sixNames, 2},
+             {"choices made before all was deleted once more",
+              [&] {
+                  deleteAll();
+                  frame->Execute(undo);
+                  Document().Run("Change", [&](reporting::Universe& universe) {
+                      universe.Objects().Modify(objects().front().id,
+                                                [](Values& values) { values.securityLevel = 3; });
+                      return true;
+                  });
+                  deleteAll();
+                  frame->Execute(undo);  // what is deleted as it was is kept already
+                  deleteAll();
+              },
+              {"\"securityLevel\":3"}, 2},
              {"many corrections",
               [&] {
                   for (const std::string& name : sixNames) {
