@@ -51,6 +51,8 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
             bool isMeasure = object.qualification == Qualification::measure;
             if (fault.empty() && run.isThorough && !isMeasure && computesTotals(universe, object.select))
                 fault = "it computes totals, but isn't a measure";
+            if (fault.empty() && run.isThorough && isMeasure && isOfEachRow(universe, object.select))
+                fault = "it is a measure, but computes no total, such as sum(sale.amount)";
             add(group, {ElementKind::object, id}, owner.name + '/' + object.name, fault);
         }
     }

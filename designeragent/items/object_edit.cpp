@@ -16,6 +16,7 @@
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/totals.h"
 
 using namespace reporting;
 
@@ -107,6 +108,11 @@ void ObjectEdit::Qualify(Qualification qualification) {
     Remember();
     values.qualification = qualification;
     if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
+}
+
+bool ObjectEdit::LacksTotal() const {
+    return values.qualification == Qualification::measure &&
+           isOfEachRow(document.Universe(), values.select);
 }
 
 // That of its column, where it became a measure before it was opened.

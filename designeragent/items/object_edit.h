@@ -20,6 +20,9 @@ public:
     std::vector<reporting::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
     void Qualify(reporting::Qualification qualification);      // with what is usual for it
 
+    // It is a measure whose text computes nothing, so that reports show the value of each row.
+    bool LacksTotal() const;
+
     // What a date is also offered as, each by an object of its own: its year, quarter and month.
     struct PeriodName {
         bool isOn = false;

@@ -146,6 +146,15 @@ bool computesTotals(const Universe& universe, std::string_view text) {
     return !findTotals(expandIfWhole(universe, text)).empty();
 }
 
+bool isOfEachRow(const Universe& universe, std::string_view text) {
+    const std::string sql = expandIfWhole(universe, text);
+    const std::vector<SqlPiece> pieces = cutSql(sql);
+    auto mayCompute = [](const SqlPiece& piece) {
+        return piece.kind == SqlPiece::Kind::call || piece.kind == SqlPiece::Kind::reference;
+    };
+    return !tablesIn(universe, sql).empty() && std::ranges::none_of(pieces, mayCompute);
+}
+
 bool lacksTable(const Universe& universe, const ObjectValues& object) try {
     ItemSql sql = sqlOf(universe, object);
     std::vector<Total> totals = findTotals(sql.select);

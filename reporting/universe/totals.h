@@ -26,6 +26,10 @@ std::vector<Total> findTotals(std::string_view sql);
 // @Select(Measures\Revenue)/@Select(Measures\Quantity) does. That makes an object a measure.
 bool computesTotals(const Universe& universe, std::string_view text);
 
+// Whether a text surely gives each row a value of its own: it names columns, and no function that may compute
+// something of many rows.
+bool isOfEachRow(const Universe& universe, std::string_view text);
+
 // Whether it totals rows without naming their table, as count(*) does: the user has to choose one.
 bool lacksTable(const Universe& universe, const ObjectValues& object);
 

@@ -1,7 +1,9 @@
 #include <QAbstractButton>
 #include <QCheckBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPlainTextEdit>
 #include <QProgressDialog>
 #include <QTabWidget>
 #include <QTableView>
@@ -68,6 +70,19 @@ TEST_F(PropertySheetsTest, AreEasyToUse) {
         constexpr int smallScreen = 768;
         EXPECT_LT(Sheet()->sizeHint().height(), smallScreen * 3 / 4);
     }
+}
+
+TEST_F(PropertySheetsTest, TellThatAMeasureNeedsATotal) {
+    Open(Object("Products", "Product"));
+    pressKeys("Ctrl+Tab");
+    const auto& hint = findControl<QLabel>(*Sheet(), "lacksTotal");
+    EXPECT_FALSE(hint.isVisible());
+    Button("measure").click();
+    EXPECT_TRUE(hint.isVisible());
+    QCoreApplication::processEvents();  // which make room for it
+    EXPECT_EQ(faultsOf(*Sheet()), "");
+    findControl<QPlainTextEdit>(*Sheet(), "select").setPlainText("sum(product.unit_price)");
+    EXPECT_FALSE(hint.isVisible());
 }
 
 TEST_F(PropertySheetsTest, OpenWithKeysAndChangeOnlyWhatWasTyped) {

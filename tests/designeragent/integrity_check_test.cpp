@@ -119,10 +119,18 @@ TEST_F(Integrity, KnowsMeasuresByWhatTheyCompute) {
                               [](ObjectValues& values) { values.qualification = Qualification::dimension; });
     universe.AddObject({.name = "Rows", .select = "count(*)", .type = ColumnType::number},
                        universe.Classes()[0].Id());
+    for (const char* text : {"product.unit_price", "round(product.unit_price)"})  // functions may compute totals
+        universe.AddObject({.name = text,
+                            .select = text,
+                            .type = ColumnType::number,
+                            .qualification = Qualification::measure},
+                           universe.Classes()[0].Id());
     CheckOptions objects{.isOn = {false, true}, .isThorough = true};
     EXPECT_EQ(textOf(Run(objects)),
-              "Objects: 2 findings\n"
+              "Objects: 3 findings\n"
               "  Geography/Rows: It counts rows, but names no table. Choose one under Tables.\n"
+              "  Geography/product.unit_price: it is a measure, but computes no total, such as "
+              "sum(sale.amount)\n"
               "  Measures/Quantity: it computes totals, but isn't a measure\n");
 }
 

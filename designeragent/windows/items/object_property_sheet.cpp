@@ -137,6 +137,7 @@ void ObjectPropertySheet::ShowProperties() {
 
     controls->qualificationForm->setRowVisible(controls->owner, qualification == Qualification::detail);
     controls->qualificationForm->setRowVisible(controls->aggregate, qualification == Qualification::measure);
+    controls->qualificationForm->setRowVisible(controls->lacksTotal, edit.LacksTotal());
     controls->owner->setEnabled(canChange);
     controls->aggregate->setEnabled(canChange);
     controls->aggregate->setCurrentIndex(int(edit.values.aggregate));
