@@ -15,6 +15,17 @@ DesignerDialog::DesignerDialog(QWidget* parent, QString placeName) : QDialog(par
     new DialogHabits(*this, std::move(placeName));
 }
 
+void DesignerDialog::BeginBehindTextOf(QLineEdit& field) {
+    first = &field;
+    field.setFocus();
+}
+
+// Qt selects the text of the first field, as if somebody had come there with Tab.
+void DesignerDialog::setVisible(bool isVisible) {
+    QDialog::setVisible(isVisible);
+    if (isVisible && first) first->end(false);
+}
+
 // ---- What the user has done
 
 void DesignerDialog::showEvent(QShowEvent* event) {

@@ -46,6 +46,8 @@ TEST_F(FormatDialogTest, ChangesWhatTheUserHasChosenAlone) {
 TEST_F(FormatDialogTest, OpensWithTheKeyboardInItsFirstField) {
     Press("0 . 0 0 Return");
     EXPECT_EQ(Format().numberFormat, "0.00");
+    Press("X Return");  // a stray letter leaves what is there
+    EXPECT_EQ(Format().numberFormat, "0.00x");
 }
 
 TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {

@@ -44,6 +44,15 @@ TEST_F(UniverseParametersTest, TurnTheirPagesWithTheKeyboard) {
     EXPECT_EQ(pages.currentIndex(), last - 1);
 }
 
+TEST_F(UniverseParametersTest, KeepTheNameWhenALetterIsTypedAhead) {
+    UniverseParametersSheet sheet(*shop);
+    const QString name = findControl<QLineEdit>(sheet, "name").text();
+    sheet.show();
+    ASSERT_TRUE(IsActive(&sheet));
+    typeText("x");
+    EXPECT_EQ(findControl<QLineEdit>(sheet, "name").text(), name + 'x');
+}
+
 TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
     const Universe& present = Document().Universe();
     Document().Run("Limit", [](Universe& universe) {

@@ -35,7 +35,10 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(pages);
     layout->addWidget(ends);
-    if (first == definitionPage) definition->setFocus();
+    if (first == definitionPage && universe.Document().Path().empty())
+        definition->setFocus();  // the first letter replaces a name that nobody has chosen yet
+    else if (first == definitionPage)
+        BeginBehindTextOf(*definition->findChild<QLineEdit*>("name"));
     parameters.changeMore = [this](reporting::UniverseDefinition& changed) { strategies->Store(changed); };
     KeepUnapplied(universe.Document(), [this](reporting::Universe& copy) { parameters.PutInto(copy); });
     connect(ends, &QDialogButtonBox::accepted, this, &UniverseParametersSheet::accept);
