@@ -55,7 +55,7 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
 reporting::Account DesignerApplication::AccountFor(const reporting::UniverseDefinition& universe) {
     std::optional<std::string> password = reporting::passwordFor(
         universe, [&] { return askForPassword ? askForPassword(universe) : std::nullopt; });
-    if (!password) throw std::runtime_error("Without a password, the database can't be asked.");
+    if (!password) throw std::runtime_error("The database wasn't asked, as no password was given.");
     return {"", *password};
 }
 
