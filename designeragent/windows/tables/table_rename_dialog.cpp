@@ -13,6 +13,8 @@ TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse,
       controls(std::make_unique<Ui::TableRenameDialog>()),
       universe(ofUniverse),
       rename(ofUniverse.Document().Universe(), tables) {
+    for (reporting::ElementId id : tables)
+        formerNames[id] = (*universe.Document().Universe().Tables().Find(id))->name;
     controls->setupUi(this);
     const reporting::DatabaseCapabilities& databaseCan = universe.Document().databaseCan;
     QString name = QString::fromStdString(rename.parts.name);
@@ -54,8 +56,13 @@ void TableRenameDialog::accept() {
     });
     if (!isRenamed) return;
     DesignerDialog::accept();
-    const std::string formerNames = textOfFormerNames(universe.Document().Universe(), unsure);
-    if (formerNames.empty()) return;
-    universe.Document().Select(std::move(unsure));
-    universe.Frame().Ask().ShowMessage(QString::fromStdString(formerNames));
+    const reporting::Universe& present = universe.Document().Universe();
+    if (const std::string unsureTexts = textOfFormerNames(present, unsure); !unsureTexts.empty()) {
+        universe.Document().Select(std::move(unsure));
+        universe.Frame().Ask().ShowMessage(QString::fromStdString(unsureTexts));
+    }
+    std::vector<reporting::ElementId> renamed;
+    for (const auto& [id, former] : formerNames)
+        if ((*present.Tables().Find(id))->name != former) renamed.push_back(id);
+    universe.Updates().CompareNew(renamed);
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <memory>
+#include <string>
 
 #include "designeragent/tables/table_rename.h"
 #include "designeragent/windows/designer_dialog.h"
@@ -26,4 +28,5 @@ private:
     std::unique_ptr<Ui::TableRenameDialog> controls;
     UniverseWindows& universe;
     TableRename rename;
+    std::map<reporting::ElementId, std::string> formerNames;
 };
