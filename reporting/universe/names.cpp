@@ -8,48 +8,12 @@
 #include "platform/text_parts.h"
 #include "reporting/universe/former_ids.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/item_texts.h"
 #include "reporting/universe/sql_tables.h"
 
 namespace reporting {
 
 namespace {
-
-std::string& selectOf(ObjectValues& object) {
-    return object.select;
-}
-std::string& whereOf(ObjectValues& object) {
-    return object.where;
-}
-std::string& listSqlOf(ObjectValues& object) {
-    return object.values.sql;
-}
-std::string& whereOfCondition(ConditionValues& condition) {
-    return condition.where;
-}
-
-// Calls visit(item, text, textOf) for each SQL text of objects and conditions. textOf(values) is where it
-// stands.
-template <class Visit>
-void visitItemTexts(const Universe& universe, Visit visit) {
-    for (const Object* object : universe.Objects()) {
-        ElementReference item{ElementKind::object, object->Id()};
-        visit(item, (*object)->select, selectOf);
-        visit(item, (*object)->where, whereOf);
-        visit(item, (*object)->values.sql, listSqlOf);
-    }
-    for (const PredefinedCondition* condition : universe.Conditions())
-        visit(ElementReference{ElementKind::condition, condition->Id()}, (*condition)->where,
-              whereOfCondition);
-}
-
-void setText(Universe& universe, ElementReference item, std::string& (*textOf)(ObjectValues&),
-             std::string text) {
-    universe.Objects().Modify(item.id, [&](ObjectValues& values) { textOf(values) = std::move(text); });
-}
-void setText(Universe& universe, ElementReference item, std::string& (*textOf)(ConditionValues&),
-             std::string text) {
-    universe.Conditions().Modify(item.id, [&](ConditionValues& values) { textOf(values) = std::move(text); });
-}
 
 std::string numberedName(std::string_view stem, int number) {
     return std::string(stem) + ' ' + std::to_string(number);
@@ -227,22 +191,7 @@ Selection followTableNames(Universe& universe, const std::map<ElementId, std::st
         if (renamed.mayNameFormer) unsure.insert(element);
         return std::move(renamed.text);
     };
-    std::vector<std::function<void()>> changes;  // made at the end, as they need the old names
-    for (const Join* join : universe.Joins()) {
-        if (!join->IsOwn()) continue;
-        std::string text = follow({ElementKind::join, join->Id()}, (*join)->text);
-        if (text == (*join)->text) continue;
-        changes.push_back([&universe, id = join->Id(), text] {
-            universe.Joins().Modify(id, [&](JoinValues& values) { values.text = text; });
-        });
-    }
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto textOf) {
-        if (!isOwnElement(item.id)) return;
-        std::string text = follow(item, sql);
-        if (text != sql)
-            changes.push_back([&universe, item, textOf, text] { setText(universe, item, textOf, text); });
-    });
-    for (const auto& change : changes) change();
+    rewriteTexts(universe, follow);
     return unsure;
 }
 

@@ -6,6 +6,7 @@
 
 #include "platform/letter_case.h"
 #include "reporting/universe/inner_queries.h"
+#include "reporting/universe/item_texts.h"
 
 namespace reporting {
 
@@ -180,6 +181,40 @@ std::string nameInSql(const Universe& universe, const TableValues& table, std::s
     return nameInSql(universe, table) + '.' + quoteIdentifier(column, universe.Definition().sqlNames);
 }
 
+// Other single words may be texts.
+static bool isSurelyName(const InnerQueries& queries, std::size_t piece) {
+    const SqlPiece& word = queries.Pieces()[piece];
+    if (word.kind != SqlPiece::Kind::name) return false;
+    const bool isNewName =
+        piece > 0 && (queries.IsTable(piece - 1) || queries.Pieces()[piece - 1].IsWord("as"));
+    return word.parts.size() > 1 || queries.IsTable(piece) || isNewName;
+}
+
+static std::string withOtherMarks(const std::string& sql, char former, char mark) {
+    if (sql.find(former) == sql.npos) return sql;
+    const InnerQueries queries(sql);
+    std::string changed;
+    std::size_t copied = 0;
+    for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
+        if (!isSurelyName(queries, i)) continue;
+        const SqlPiece& piece = queries.Pieces()[i];
+        changed += sql.substr(copied, piece.start - copied);
+        copied = piece.start + piece.length;
+        const std::string_view name = piece.In(sql);
+        bool isQuoted = false;
+        for (std::size_t place = 0; place < name.size(); place++) {
+            const bool isMark = name[place] == former;
+            if (isMark && isQuoted && name.substr(place + 1, 1) == std::string_view(&former, 1))
+                changed += name[++place];  // a doubled one is a part of the name
+            else if (isMark)
+                changed += mark, isQuoted = !isQuoted;
+            else
+                changed.append(isQuoted && name[place] == mark ? 2 : 1, name[place]);
+        }
+    }
+    return changed + sql.substr(copied);
+}
+
 void useNamesOf(Universe& universe, const SqlNames& database) {
     const SqlNames& present = universe.Definition().sqlNames;
     if (present == database) return;
@@ -191,6 +226,11 @@ void useNamesOf(Universe& universe, const SqlNames& database) {
         return !(*table)->IsAlias() && (std::ranges::any_of(splitTableName((*table)->name), changes) ||
                                         std::ranges::any_of((*table)->columns, changes, &TableColumn::name));
     });
+    const char former = quoteIdentifier("", present).front(), mark = quoteIdentifier("", database).front();
+    if (former != mark)
+        rewriteTexts(universe, [&](ElementReference, const std::string& sql) {
+            return withOtherMarks(sql, former, mark);
+        });
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         definition.sqlNames.mark = database.mark;
         definition.sqlNames.areTablesCaseSensitive = database.areTablesCaseSensitive;

@@ -50,7 +50,7 @@ RenamedSql renameTablesIn(const Universe& universe, std::string_view sql,
 std::string nameInSql(const Universe& universe, const TableValues& table);
 std::string nameInSql(const Universe& universe, const TableValues& table, std::string_view column);
 
-// The universe goes over to the names of another database, unless those that it has would change by that.
+// The universe and its texts go over to the names of another database, unless those would change by that.
 void useNamesOf(Universe& universe, const SqlNames& database);
 
 }  // namespace reporting

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QDialog>
+#include <QLineEdit>
 #include <cstdlib>
 
 #include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
+#include "tests/windows_tools/find_control.h"
 
 using namespace reporting;
 
@@ -90,6 +93,31 @@ TEST_F(StructureUpdatesTest, TellsWhatTheDatabaseLacks) {
     Do(DesignerCommand::refreshStructure);
     EXPECT_EQ(answers->messages.size(), 3);  // not a word of tables
     EXPECT_FALSE(answers->messages[2].contains("lacks the tables"));
+}
+
+TEST_F(StructureUpdatesTest, TellsThatTheDatabaseKnowsNoNewNameOfATable) {
+    for (const char* name : {"regions", "region"}) {
+        Document().Select({{ElementKind::table, Present().Tables()[0].Id()}});
+        auto dialog = shop->Dialogs().RenameDialog();
+        findControl<QLineEdit>(*dialog, "name").setText(name);
+        dialog->accept();
+    }
+    EXPECT_EQ(answers->messages,
+              QStringList("The database has no table regions. What uses it can't be queried."));
+}
+
+TEST_F(StructureUpdatesTest, PutsTheMarksOfTheDatabaseAroundNames) {
+    const ElementId object = Present().Objects()[0].Id();
+    Document().Run("Test", [&](Universe& changed) {
+        changed.Objects().Modify(object,
+                                 [](ObjectValues& values) { values.select = "`region`.`region_name`"; });
+        changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.mark = "`"; });
+        return true;
+    });
+    shop->Updates().CompareNew({Present().Tables()[0].Id()});  // as after the choice of another connection
+    EXPECT_EQ((*Present().Objects().Find(object))->select, "\"region\".\"region_name\"");
+    Document().Undo();
+    EXPECT_EQ(Document().UndoName(), "") << "it is a part of that choice";
 }
 
 TEST_F(StructureUpdatesTest, DetectsCardinalities) {

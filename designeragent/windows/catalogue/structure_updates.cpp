@@ -78,6 +78,7 @@ void StructureUpdates::Refresh() {
                                   });
     if (!isAnswered) return;
     silentDatabase.clear();
+    UseMarksOfDatabase("Refresh Structure");
     bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
     if (!differences.missing.empty())
         ShowMissing(differences.missing, textAboutOthers(universe.Document().Universe(), tables));
@@ -85,6 +86,16 @@ void StructureUpdates::Refresh() {
         ShowSame(tables);
     else if (isUpdated)
         universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
+}
+
+// Around names, which another database would take for texts.
+void StructureUpdates::UseMarksOfDatabase(const std::string& command) {
+    UniverseDocument& document = universe.Document();
+    if (document.databaseCan.names.mark == document.Universe().Definition().sqlNames.mark) return;
+    document.RunFurther(command, [&](Universe& changed) {
+        useNamesOf(changed, document.databaseCan.names);
+        return true;
+    });
 }
 
 void StructureUpdates::ShowSame(const std::vector<ElementId>& compared) {
@@ -265,6 +276,7 @@ void StructureUpdates::CompareNew(const std::vector<ElementId>& tables) {
         return;
     }
     silentDatabase.clear();
+    UseMarksOfDatabase(universe.Document().UndoName());
     if (!differences.changed.empty()) OfferUpdate(differences);
     if (!differences.missing.empty()) ShowMissing(differences.missing, "");
 }

@@ -76,6 +76,24 @@ TEST_F(SqlTexts, TakeNewTableNamesAndKeepTheRest) {
     EXPECT_EQ(quoteTableName("Index.in_dex"), "\"Index\".in_dex");
 }
 
+TEST_F(SqlTexts, GoOverToTheMarksOfAnotherDatabase) {
+    const struct {
+        const char *usual, *other;
+    } cases[] = {
+        {"orders.\"unit price\"=\"region\".id", "orders.`unit price`=`region`.id"},
+        {"product.\"a\"\"b`c\"", "product.`a\"b``c`"},
+        {"product.x='\"x\".\"y\"'", "product.x='\"x\".\"y\"'"},
+        {"(SELECT max(\"o\".x) FROM \"orders\" \"o\")", "(SELECT max(`o`.x) FROM `orders` `o`)"}};
+    const ElementId object = universe.Objects()[0].Id();
+    for (const auto& [usual, other] : cases) {
+        universe.Objects().Modify(object, [&](ObjectValues& values) { values.select = usual; });
+        useNamesOf(universe, {.mark = "`"});
+        EXPECT_EQ((*universe.Objects().Find(object))->select, other);
+        useNamesOf(universe, {});
+        EXPECT_EQ((*universe.Objects().Find(object))->select, usual);
+    }
+}
+
 // FROM has "Town" Home, which PostgreSQL calls home: "Home" with quotation marks would be another table.
 TEST_F(SqlTexts, NameAliasesAsQueriesDo) {
     universe.ModifyDefinition(
