@@ -16,8 +16,8 @@ std::vector<std::string> Universes::FoldersFor(const std::string& documentFolder
     std::error_code failure;
     std::string common = directories.Path(Directory::universes), own = documentFolder;
     std::vector<std::string> folders;
-    for (std::string folder :
-         {own.empty() ? common : own, std::filesystem::current_path(failure).native(), common}) {
+    for (std::string folder : {own.empty() ? common : own, std::filesystem::current_path(failure).native(),
+                               common, directories.Path(Directory::scripts)}) {
         if (folder.size() > 1 && folder.ends_with('/')) folder.pop_back();
         bool isNew = std::ranges::find(folders, folder) == folders.end();
         if (isNew && !folder.empty()) folders.push_back(folder);
@@ -90,7 +90,9 @@ std::string Universes::TextOfMissing(const std::string& name, const std::string&
     std::string searched;
     for (const std::string& folder : FoldersFor(documentFolder))
         searched += (searched.empty() ? "" : " or ") + folder;
-    return "There is no universe \"" + name + "\" in the folder " + searched + ". Copy its file there.";
+    // A copied file would look for its SQLite database from there.
+    return "There is no universe \"" + name + "\" in the folder " + searched +
+           ". To have it there, open it in plinth and choose File > Save As.";
 }
 
 // Null: the folder has none of that name.

@@ -11,8 +11,8 @@
 namespace reporting {
 
 // The universes that documents and scripts ask for by name. The one beside the document answers, then one
-// where the program was started, then one of the universes folder. Each stays open until its file or that of
-// a linked universe changes.
+// where the program was started, then one of the universes folder, then one beside the script. Each stays
+// open until its file or that of a linked universe changes.
 class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}

@@ -282,6 +282,12 @@ TEST_F(Reporter, FindsUniversesBesideTheirDocuments) {
         EXPECT_EQ(Run(std::string(document) + "a.spt"), 0) << folder.Read("err.txt");
         EXPECT_EQ(folder.Read("out.txt"), " 7 north\n 1 south\n 7 Shop\n") << document;
     }
+    folder.Write(
+        "south/b.spt",
+        "Sub Main\nPrint Documents.Add.DataProviders.AddQueryTechnique(\"Shop\").UniverseName\nEnd Sub\n");
+    fs::remove("Shop.universe");
+    EXPECT_EQ(Run("south/b.spt"), 0) << folder.Read("err.txt");
+    EXPECT_EQ(folder.Read("out.txt"), "south\n");
 }
 
 // Wherever it is started, and although scripts lack some of the letters.
