@@ -444,7 +444,9 @@ void DesignerMainFrame::RunCreationWizard(bool isAtStart) {
     Subscription work = draft.Listen([&](DocumentChange) {
         if (draft.Universe().Objects().Count() > 0) universes->AddRecoveryCopy(draft);
     });
-    if (wizard.exec() == QDialog::Accepted) {
+    const bool isFinished = wizard.exec() == QDialog::Accepted;
+    handHelpOver(wizard, *this);
+    if (isFinished) {
         universes->Show(wizard.Draft().Result());
         universes->KeepRecoveryCopies();  // before the one of the draft goes
     } else if (draft.Universe().Objects().Count() > 0) {

@@ -27,6 +27,9 @@ TEST_F(DesignerHelpTest, DialogsAndTheFrameShowTheirPages) {
     EXPECT_EQ(shownBy(sheet), "Options");
     frame->Execute(DesignerCommand::helpContents);
     EXPECT_EQ(shownBy(*frame), "Designing universes");
+    sheet.close();
+    handHelpOver(sheet, *frame);
+    EXPECT_EQ(shownBy(*frame), "Options");
 }
 
 TEST_F(DesignerHelpTest, DialogsOfConnectionsHaveHelp) {
@@ -45,6 +48,8 @@ TEST_F(DesignerHelpTest, AnswersWhatNewcomersLookFor) {
         chapters.push_back(readHelpBook(file.filePath()));
     const std::pair<const char*, const char*> questions[] = {
         {"make a report of my databse", "first universe"},
+        {"postgresql report", "first universe"},
+        {"sqlite", "first universe"},
         {"use csv as database", "csv as a database"},
         {"why cant i sum", "measures"},
         {"doubled amounts", "measures"},
