@@ -73,7 +73,9 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
         ShowTitle();
     });
     connect(&help, &HelpWindow::exampleChosen, this, [this](const QString& path) {
-        OpenFile(QString::fromStdString(platform::exampleFolder()) + '/' + path);
+        const QString examples = QString::fromStdString(platform::exampleFolder());
+        if (examples.isEmpty()) return questions->ShowMessage("The examples aren't installed.");
+        OpenFile(examples + '/' + path);
         raise();
         activateWindow();
     });

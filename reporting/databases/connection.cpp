@@ -79,7 +79,8 @@ void openOrAdvise(Session& session, const ConnectionText& text, int seconds, con
     session.Open(text, seconds);
 } catch (const ConnectionLost& failure) {
     const std::string reason = failure.what();
-    const bool hasAnswered = reason.find("FATAL:") != reason.npos;  // as PostgreSQL refuses a password
+    const bool hasAnswered =  // as PostgreSQL refuses a password, and its driver has none to give
+        reason.find("FATAL:") != reason.npos || reason.find("no password supplied") != reason.npos;
     throw ConnectionLost(hasAnswered ? reason : reason + advice);
 }
 
