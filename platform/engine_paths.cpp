@@ -18,7 +18,7 @@ namespace {
 std::string findInAnyCase(const std::string& folder, std::string_view name) {
     std::string found, unwritable;
     int unwritableCount = 0;
-    const std::string readable = fromUtf8(toUtf8(name));
+    const std::string readable = readableName(name);
     const bool isSpelled = readable != name;
     for (std::string& entry : namesLike(folder.empty() ? "." : folder, readable)) {
         if (isSpelled && !equalNoCase(nameFromUtf8(entry), name)) continue;

@@ -1,6 +1,7 @@
 #include "platform/spelled_names.h"
 
 #include "platform/letter_case.h"
+#include "platform/lost_characters.h"
 #include "platform/text.h"
 
 namespace platform {
@@ -71,18 +72,28 @@ std::string nameFromUtf8(std::string_view name) {
     return result;
 }
 
+std::string readableName(std::string_view engineText) {
+    return fromUtf8(toUtf8(engineText));
+}
+
+std::string beginningOfName(std::string_view engineText, std::size_t mostCharacters) {
+    if (engineText.size() <= mostCharacters) return std::string(engineText);
+    return nameFromUtf8(beginningOf(toUtf8(engineText), mostCharacters));
+}
+
 std::u32string takeSpelled(std::string_view& engineText) {
     const std::size_t start = engineText.empty() ? starts.npos : starts.find(engineText[0]);
     if (start == starts.npos) return {};
-    const std::size_t count = start + 2, length = engineText.find(end);
-    if (length == engineText.npos || (length - 1) % count) return {};
+    const std::size_t count = start + 2;
     std::u32string characters;
-    for (std::size_t place = 1; place < length; place += count) {
+    std::size_t place = 1;
+    for (; place < engineText.size() && engineText[place] != end; place += count) {
         const char32_t character = numberIn(engineText.substr(place, count));
         if (!character) return {};
         characters += character;
     }
-    if (!characters.empty()) engineText.remove_prefix(length + 1);
+    if (place >= engineText.size()) return {};
+    if (!characters.empty()) engineText.remove_prefix(place + 1);
     return characters;
 }
 

@@ -2,7 +2,7 @@
 
 #include <QTimerEvent>
 
-#include "platform/text.h"
+#include "platform/spelled_names.h"
 
 ConsoleWindow::ConsoleWindow(MainFrame& mainFrame) : PaneWindow(mainFrame, WindowKind::console) {
     setWindowTitle("Console");
@@ -33,7 +33,7 @@ void ConsoleWindow::ShowWaiting() {
     MakeRoom();
     EditableText& shown = Pane().Text();
     shown.MoveCaret(shown.Lines().End());
-    shown.Replace(platform::fromUtf8(platform::toUtf8(waiting)));  // names of files may be spelled
+    shown.Replace(platform::readableName(waiting));
     shown.ForgetUndo();
     shownSize += waiting.size();
     waiting.clear();

@@ -7,6 +7,7 @@
 
 #include "engine/core/orx_file_search.h"
 #include "platform/engine_paths.h"
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "platform/text_parts.h"
 #include "reporting/files/file_kinds.h"
@@ -55,7 +56,7 @@ ORX_FILE open(orxInstance* instance, const char* name, uint16_t mode) {
         return engineHooks.open(instance, name, mode);
     char procedure[4096];
     if (!findFile(instance, name, procedure, sizeof procedure)) return ORX_NO_FILE;
-    std::string macro = platform::fromUtf8(convertProcedure(platform::toUtf8(procedure)));
+    std::string macro = platform::nameFromUtf8(convertProcedure(platform::toUtf8(procedure)));
     return macro.empty() ? ORX_NO_FILE : engineHooks.open(instance, macro.c_str(), mode);
 }
 

@@ -8,6 +8,7 @@
 #include "core/files/file_hooks.h"
 #include "core/files/file_name.h"
 #include "core/instance/instance.h"
+#include "platform/spelled_names.h"
 #include "temporary_folder.h"
 
 namespace {
@@ -143,7 +144,8 @@ TEST_F(Files, HookTablesAreGivenInTheirOwnForm) {
 }
 
 TEST_F(Files, NamesAreSplitAndChecked) {
-    std::string longName(256, 'n');
+    std::string longName(256, 'n'), spelled;
+    for (int i = 0; i < 60; i++) spelled += platform::nameFromUtf8("\u0436 ");
     struct {
         std::string name, parts;
         int faults;
@@ -155,6 +157,7 @@ TEST_F(Files, NamesAreSplitAndChecked) {
         {"1:prog", "||1:prog|", 0},
         {"ab:c/d", "|ab:c/|d|", 0},
         {longName, "||" + longName + "|", badBaseName},
+        {spelled, "||" + spelled + "|", 0},  // 120 characters
     };
     for (const auto& [name, parts, faults] : cases) {
         FileName found;

@@ -24,3 +24,10 @@ TEST(SpelledNames, AreNothingElse) {
     for (const char* text : {"\201gh", "\2010\254\235", "\2150hh\235", "\201\235", "\235"})
         EXPECT_EQ(platform::fromUtf8(platform::toUtf8(text)), text);
 }
+
+TEST(SpelledNames, AreCutBetweenCharacters) {
+    const std::string name = platform::nameFromUtf8("/\u0395\u03b9 \u4e0a\u6d77.orx");
+    EXPECT_EQ(platform::toUtf8(platform::beginningOfName(name, 2)), "/\u0395");
+    EXPECT_EQ(platform::toUtf8(platform::beginningOfName(name, 5)), "/\u0395\u03b9 \u4e0a");
+    EXPECT_EQ(platform::readableName(name), "/?? ??.orx");
+}

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "platform/character_kinds.h"
+#include "platform/spelled_names.h"
 
 namespace {
 
@@ -76,7 +77,7 @@ std::string formatMessage(std::string_view message, MessageInserts inserts, int 
         bool wantsText = form.kind == 's';
         if (wantsText || (form.kind && std::string_view("dux").find(form.kind) != std::string_view::npos)) {
             if (insert != inserts.end() && insert->isText == wantsText) {
-                result += fill(form, wantsText ? std::string(insert->text.substr(0, form.precision))
+                result += fill(form, wantsText ? platform::beginningOfName(insert->text, form.precision)
                                                : textOfNumber(insert->number, form.kind));
                 insert++;
             }

@@ -2,13 +2,15 @@
 
 #include "core/files/paths.h"
 #include "platform/letter_case.h"
+#include "platform/spelled_names.h"
 
 static constexpr std::size_t longestDirectory = 4095;
 static constexpr std::size_t longestBaseName = 255;
 static constexpr std::size_t longestExtension = 250;
 
 static uint16_t check(const std::string& part, std::size_t longest, FileNameFault fault) {
-    return part.size() > longest ? uint16_t{fault} : uint16_t{0};
+    const bool isTooLong = part.size() > longest && platform::readableName(part).size() > longest;
+    return isTooLong ? uint16_t{fault} : uint16_t{0};
 }
 
 uint16_t splitPath(std::string_view name, FileName& parts) {

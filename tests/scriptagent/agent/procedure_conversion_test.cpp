@@ -23,9 +23,10 @@ TEST_F(ProcedureConversion, HappensWhenAProcedureRuns) {
 TEST_F(ProcedureConversion, HappensWhenASourceIncludesAProcedure) {
     folder.Write("note.procedure", "viewhelpquery ?");
     folder.Write("outer.spt", "'$Include: 'note.procedure'\nSub Other\nEnd Sub\n");
-    chosen = folder.Path("converted.spt");
+    chosen = folder.Path("\u03b2.spt");
+    folder.Write("\u03b1.spt");                                       // which looks the same to scripts
     EXPECT_EQ(agent->RunScriptFile(folder.Path("outer.spt")), 2012);  // no document is open
-    EXPECT_EQ(folder.Read("converted.spt"),
+    EXPECT_EQ(folder.Read("\u03b2.spt"),
               "rem from 3.1 Procedure\r\nsub main\r\n\tMsgBox ActiveDocument.Comments\r\nend sub\r\n");
     EXPECT_NE(errors.find("Invalid object"), errors.npos) << errors;
 }
