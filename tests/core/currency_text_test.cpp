@@ -104,16 +104,16 @@ TEST(CurrencyText, ConversionsKnowSignsAndGrouping) {
     EXPECT_EQ(value, 12340);
     EXPECT_EQ(textToCurrency("1,5", settings, value), -2000);
 
-    settings.currencySymbol = "CHF";
+    settings.currencySymbol = "kr.";
     const std::pair<const char*, ORX_CURRENCY> shown[] = {{"1,5", 15000},
                                                           {"1.5", 15000},
                                                           {"1.234,5", 12345000},
-                                                          {"(CHF1.234.567,25)", -12345672500},
-                                                          {"-CHF1.234.567", -12345670000}};
+                                                          {"(kr.1.234.567,25)", -12345672500},
+                                                          {"-kr. 1.234.567", -12345670000}};
     for (auto [text, amount] : shown) {
         EXPECT_EQ(shownTextToCurrency(text, settings, value), 0) << text;
         EXPECT_EQ(value, amount) << text;
     }
-    for (const char* text : {"1,5,5", "1,234.5", "1.,5x", "14.03.2026", "1.234.5"})
+    for (const char* text : {"1,5,5", "1,234.5", "1.,5x", "14.03.2026", "1.234.5", ".123.456"})
         EXPECT_NE(shownTextToCurrency(text, settings, value), 0) << text;
 }

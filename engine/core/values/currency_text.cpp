@@ -149,8 +149,10 @@ std::string withoutGrouping(std::string_view text, char separator, std::size_t p
     return plain;
 }
 
-// Of 1.234.567, where none can be the one before the decimals.
+// Of 1.234.567, where none can be the one before the decimals. A symbol such as "kr." may have it too.
 bool dividesThousands(std::string_view text, char separator) {
+    while (!text.empty() && !platform::isDigit(text.front())) text.remove_prefix(1);
+    while (!text.empty() && !platform::isDigit(text.back())) text.remove_suffix(1);
     if (std::ranges::count(text, separator) < 2) return false;
     for (std::size_t at = text.find(separator); at != text.npos; at = text.find(separator, at + 1)) {
         const std::string_view behind = text.substr(at + 1);
