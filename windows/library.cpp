@@ -9,6 +9,7 @@
 #include "windows/desktop.h"
 #include "windows/dialogs/controls/dialog_control.h"
 #include "windows/dialogs/macro_dialog.h"
+#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
 #include "windows/keys/key_player.h"
@@ -78,7 +79,7 @@ int16_t setValue(ORX_WINDOW number, uint16_t id, uint16_t property, int16_t valu
 const char* getText(ORX_WINDOW dialog, uint16_t id) {
     static std::string text;
     const DialogControl* control = findControl(dialog, id);
-    text = control ? toEngineText(control->Text()) : "";
+    text = control ? toEngineName(control->Text()) : "";
     return text.c_str();
 }
 

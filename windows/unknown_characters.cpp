@@ -15,37 +15,37 @@ public:
     using QValidator::QValidator;
 
     State validate(QString& text, int&) const override {
-        refused = unknownCharactersIn(text);
+        refused = unknownCharactersIn(text, given);
         return refused.isEmpty() ? Acceptable : Invalid;
     }
 
-    mutable QString refused;
+    mutable QString refused, given;
 };
 
 }  // namespace
 
-QString unknownCharactersIn(const QString& text) {
+QString unknownCharactersIn(const QString& text, const QString& given) {
     QString unknown;
     for (char32_t code : text.toStdU32String()) {  // some characters are two QChars
         const QString character = QString::fromUcs4(&code, 1);
-        bool isKnown = character == "?" || toEngineText(character) != "?";
+        bool isKnown = character == "?" || toEngineText(character) != "?" || given.contains(character);
         if (!isKnown && !unknown.contains(character)) unknown += character;
     }
     return unknown;
 }
 
-QString unknownSignsIn(const QString& text) {
+QString unknownSignsIn(const QString& text, const QString& given) {
     QString seen;
-    for (char32_t code : unknownCharactersIn(text).toStdU32String())
+    for (char32_t code : unknownCharactersIn(text, given).toStdU32String())
         if (QChar::isPrint(code)) seen += QString::fromUcs4(&code, 1);
     return seen;
 }
 
-QString withKnownCharacters(const QString& text) {
+QString withKnownCharacters(const QString& text, const QString& given) {
     QString known;
     for (char32_t code : text.toStdU32String()) {
         const QString character = QString::fromUcs4(&code, 1);
-        if (unknownCharactersIn(character).isEmpty()) {
+        if (unknownCharactersIn(character, given).isEmpty()) {
             known += character;
         } else if (QChar::isPrint(code) && !QChar::isMark(code)) {
             known += '?';
@@ -54,8 +54,8 @@ QString withKnownCharacters(const QString& text) {
     return known;
 }
 
-QString problemWithCharactersIn(const QString& text) {
-    const QString seen = unknownSignsIn(text);
+QString problemWithCharactersIn(const QString& text, const QString& given) {
+    const QString seen = unknownSignsIn(text, given);
     return seen.isEmpty() ? "" : "Remove these characters, since macros can't hold them: " + seen;
 }
 
@@ -71,4 +71,10 @@ void refuseUnknownCharacters(QLineEdit& edit) {
                            "These characters can't be entered here" + (isSecret ? "." : ": " + refused),
                            &edit);
     });
+}
+
+void takeCharactersOf(const QString& given, QLineEdit& edit) {
+    const auto* known = dynamic_cast<const KnownCharacters*>(edit.validator());
+    if (known && !platform::fitsEngine(given.toStdString()))
+        known->given += unknownCharactersIn(given, known->given);
 }

@@ -5,7 +5,7 @@
 
 #include "editor/text/former_texts.h"
 #include "editor/windows/ui_change_value_dialog.h"
-#include "windows/engine_text.h"
+#include "windows/engine_name.h"
 #include "windows/unknown_characters.h"
 
 static QString lineEndIn(const QString& value) {
@@ -16,8 +16,9 @@ static QString lineEndIn(const QString& value) {
 
 ChangeValueDialog::ChangeValueDialog(QWidget* parent, const QString& name, const QString& value)
     : QDialog(parent),
-      former(toEngineText(value)),
+      former(toEngineName(value)),
       lineEnd(lineEndIn(value)),
+      foreignCharacters(unknownCharactersIn(value)),
       ui(std::make_unique<Ui::ChangeValueDialog>()) {
     ui->setupUi(this);
     ui->name->setText(name);
@@ -45,7 +46,7 @@ bool ChangeValueDialog::HasChanged() const {
 }
 
 QString ChangeValueDialog::Value() const {
-    return withKnownCharacters(ui->value->toPlainText()).replace("\n", lineEnd);
+    return withKnownCharacters(ui->value->toPlainText(), foreignCharacters).replace("\n", lineEnd);
 }
 
 QRect ChangeValueDialog::SubjectOnScreen() const {
@@ -53,14 +54,14 @@ QRect ChangeValueDialog::SubjectOnScreen() const {
 }
 
 void ChangeValueDialog::accept() {
-    const QString problem = problemWithCharactersIn(ui->value->toPlainText());
-    if (problem.isEmpty() && (!HasChanged() || take(toEngineText(Value())))) return QDialog::accept();
+    const QString problem = problemWithCharactersIn(ui->value->toPlainText(), foreignCharacters);
+    if (problem.isEmpty() && (!HasChanged() || take(toEngineName(Value())))) return QDialog::accept();
     if (!problem.isEmpty()) QMessageBox::warning(this, windowTitle(), problem);
     activateWindow();  // where there is no window manager, nobody else does it
 }
 
 void ChangeValueDialog::reject() {
-    const bool hasWork = HasChanged() && lettersTaken(toEngineText(Value()), former) > someLetters;
+    const bool hasWork = HasChanged() && lettersTaken(toEngineName(Value()), former) > someLetters;
     if (!hasWork ||
         confirmLoss(this, "Quillon", "Leave the variable as it is? What was typed is lost.", "&Leave"))
         QDialog::reject();

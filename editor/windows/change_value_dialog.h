@@ -36,6 +36,6 @@ private:
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
 
     const std::string former;
-    const QString lineEnd;
+    const QString lineEnd, foreignCharacters;  // that it had
     std::unique_ptr<Ui::ChangeValueDialog> ui;
 };

@@ -519,6 +519,13 @@ TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
     dialog.accept();
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
     EXPECT_EQ(taken, std::vector<std::string>(2, "caf\xe9 "));
+
+    ChangeValueDialog folder(nullptr, "s", "/\u0395\u03b9");  // that a macro has found
+    findControl<QPlainTextEdit>(folder, "value").moveCursor(QTextCursor::End);
+    findControl<QPlainTextEdit>(folder, "value").insertPlainText("/x");
+    folder.take = [&](const std::string& text) { return platform::toUtf8(text) == "/\u0395\u03b9/x"; };
+    folder.accept();
+    EXPECT_EQ(folder.result(), QDialog::Accepted);
 }
 
 TEST_F(DebuggingTest, AsksBeforeATypedValueIsLost) {

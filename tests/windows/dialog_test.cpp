@@ -12,6 +12,7 @@
 #include <atomic>
 #include <thread>
 
+#include "platform/spelled_names.h"
 #include "windows/dialog_fixture.h"
 #include "windows/window_numbers.h"
 #include "windows_tools/find_control.h"
@@ -150,6 +151,22 @@ TEST_F(DialogTest, TakesNoCharactersThatMacrosLack) {
         edit->insert(QChar(0xe9));
     }
     for (uint16_t id : {name, open, drop}) EXPECT_STREQ(windows.getText(number, id), "\xe9") << id;
+}
+
+TEST_F(DialogTest, GivesNamesOfFilesBackWhateverTheirLetters) {
+    const std::string folder = platform::nameFromUtf8("/\u0395\u03b9"), below = folder + "/x";
+    const QDialog& dialog = Open({control(ORX_TEXT_BOX, name, {4, 4, 60, 12}, folder.c_str()),
+                                  control(ORX_COMBO_BOX, open, {4, 20, 60, 40}, "", ORX_CONTROL_LIST_OPEN),
+                                  control(ORX_COMBO_BOX, drop, {4, 64, 60, 40})});
+    windows.setText(number, open, folder.c_str());
+    windows.setItems(number, drop, folder.c_str(), 1);
+    windows.setValue(number, drop, ORX_CONTROL_VALUE, 0);
+    for (auto* edit : dialog.findChildren<QLineEdit*>()) {
+        edit->end(false);
+        edit->insert(QChar(0x3a9));
+        edit->insert("/x");
+    }
+    for (uint16_t id : {name, open, drop}) EXPECT_EQ(windows.getText(number, id), below) << id;
 }
 
 TEST_F(DialogTest, KeepsInputBackAndLosesNone) {

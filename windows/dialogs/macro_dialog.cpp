@@ -22,6 +22,7 @@
 #include "windows/dialogs/controls/picture_box.h"
 #include "windows/dialogs/dialog_layout.h"
 #include "windows/dialogs/picture_source.h"
+#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
 #include "windows/stray_letter.h"
@@ -344,7 +345,7 @@ void MacroDialog::FocusMoved(QWidget* now) {
     const Part* part = PartOf(now);
     if (!part || part == focused || isChanging) return;
     const Part* before = std::exchange(focused, part);
-    const auto text = before ? std::optional(toEngineText(before->control->Text())) : std::nullopt;
+    const auto text = before ? std::optional(toEngineName(before->control->Text())) : std::nullopt;
     AddReport(ORX_REPORT_FOCUS, *part, text);
 }
 

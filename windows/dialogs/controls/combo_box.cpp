@@ -17,7 +17,7 @@ ComboBox::ComboBox(const QString& text, bool takesAnyText) {
         disconnect(lineEdit(), SIGNAL(editingFinished()), this, nullptr);
         lineEdit()->setMaxLength(TextBox::longestText);
         refuseUnknownCharacters(*lineEdit());
-        setEditText(text);
+        SetText(text);
     }
     connect(this, &QComboBox::activated, this, [this](int chosen) {
         if (std::exchange(lastChosen, chosen) != chosen) Use();
@@ -32,11 +32,14 @@ bool ComboBox::SetValue(int value) {
 }
 
 void ComboBox::SetText(const QString& text) {
-    if (isEditable()) setEditText(text);
+    if (!isEditable()) return;
+    takeCharactersOf(text, *lineEdit());
+    setEditText(text);
 }
 
 void ComboBox::SetItems(const QStringList& items) {
     const QString text = currentText();
+    if (isEditable()) takeCharactersOf(items.join(""), *lineEdit());
     clear();
     addItems(items);
     setCurrentIndex(-1);

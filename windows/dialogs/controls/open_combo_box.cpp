@@ -19,7 +19,7 @@ OpenComboBox::OpenComboBox(const QString& content) : text(new TextBox(content, f
     list->setMinimumHeight(0);
     text->installEventFilter(this);
     list->onUse = [this] {
-        text->setText(list->Text());
+        text->SetText(list->Text());
         text->selectAll();
         Use();
     };
@@ -31,7 +31,7 @@ int OpenComboBox::Value() const {
 
 bool OpenComboBox::SetValue(int value) {
     if (!list->SetValue(value)) return false;
-    if (value >= 0) text->setText(list->Text());
+    if (value >= 0) text->SetText(list->Text());
     return true;
 }
 
@@ -40,7 +40,7 @@ QString OpenComboBox::Text() const {
 }
 
 void OpenComboBox::SetText(const QString& content) {
-    text->setText(content);
+    text->SetText(content);
 }
 
 void OpenComboBox::SetItems(const QStringList& items) {

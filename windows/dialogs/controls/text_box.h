@@ -11,5 +11,5 @@ public:
     TextBox(const QString& text, bool hidesInput);
 
     QString Text() const override { return text(); }
-    void SetText(const QString& text) override { setText(text); }
+    void SetText(const QString& text) override;
 };
