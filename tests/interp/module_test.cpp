@@ -12,6 +12,8 @@
 #include "interp/assembler.h"
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
+#include "platform/spelled_names.h"
+#include "platform/text.h"
 #include "temporary_folder.h"
 
 namespace {
@@ -293,6 +295,13 @@ TEST_F(Modules, AreKnownByTheirNames) {
     EXPECT_EQ(OrxUnloadByName(instance, "elsewhere/m.orb"), 0);
     EXPECT_EQ(OrxFindModule(instance, "m", &first), -1016);
     EXPECT_EQ(LoadError(std::string(141, 'x').c_str()), 64);
+
+    std::string foreign;
+    for (int i = 0; i < 100; i++) foreign += "\u0436";
+    const std::string file = platform::nameFromUtf8(foreign + ".orb");
+    WriteEmptyMain(file.c_str());
+    EXPECT_EQ(OrxGetModuleName(instance, Load(file.c_str()).handle, name), 0);
+    EXPECT_EQ(platform::toUtf8(name), foreign.substr(0, 2 * 69)) << "whole letters";
 
     OrxSetBinaryPath(instance, "b;a");
     EXPECT_EQ(LoadError("m"), 0);

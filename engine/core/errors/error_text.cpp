@@ -1,17 +1,19 @@
 #include "core/errors/error_text.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "core/errors/messages.h"
 #include "core/instance/instance.h"
+#include "platform/spelled_names.h"
 
 uint16_t copyText(std::string_view text, char* buffer, std::size_t size) {
     if (size == 0 || !buffer) return 0;
-    std::size_t length = std::min(text.size(), size - 1);
-    std::memcpy(buffer, text.data(), length);
-    buffer[length] = 0;
-    return static_cast<uint16_t>(length);
+    std::string beginning;
+    for (std::size_t most = size - 1; text.size() >= size; most--)  // characters, some of which are spelled
+        text = beginning = platform::beginningOfName(text, most);
+    std::memcpy(buffer, text.data(), text.size());
+    buffer[text.size()] = 0;
+    return static_cast<uint16_t>(text.size());
 }
 
 static std::string errorText(orxInstance* instance, int16_t code) {
