@@ -70,7 +70,7 @@ OrxText ApplicationObject::GetInstallDirectory(int32_t selector, orxContext* con
     reporting::Application* application = CurrentApplication(context);
     if (!application) return OrxText();
     bool isKnown = selector >= 0 && selector < int32_t(std::size(directories));
-    return scriptText(application->directories.Path(directories[isKnown ? selector : 0]));
+    return scriptFileName(application->directories.Path(directories[isKnown ? selector : 0]));
 }
 
 void ApplicationObject::Quit(orxContext* context) {

@@ -110,14 +110,14 @@ OrxText DocumentObject::FullName(orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return OrxText();
     if (existing->Path().empty()) ReportScriptError(context, "Invalid object ");
-    return scriptText(existing->Path());
+    return scriptFileName(existing->Path());
 }
 
 OrxText DocumentObject::Path(orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return OrxText();
     if (existing->Path().empty()) ReportScriptError(context, "Invalid object ");
-    return scriptText(std::filesystem::path(existing->Path()).parent_path().native());
+    return scriptFileName(std::filesystem::path(existing->Path()).parent_path().native());
 }
 
 int32_t DocumentObject::Saved(orxContext* context) {

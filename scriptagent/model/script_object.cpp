@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "scriptagent/model/lost_letters.h"
 
@@ -50,6 +51,11 @@ reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
 OrxText scriptText(const std::string& text) {
     noteRead(text);
     const std::string letters = platform::fromUtf8(text);
+    return OrxText(letters.data(), letters.size());
+}
+
+OrxText scriptFileName(const std::string& path) {
+    const std::string letters = platform::nameFromUtf8(path);
     return OrxText(letters.data(), letters.size());
 }
 

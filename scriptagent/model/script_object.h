@@ -40,4 +40,5 @@ protected:
 
 // Scripts have texts in code page 1252, the application in UTF-8.
 OrxText scriptText(const std::string& text);
+OrxText scriptFileName(const std::string& path);  // which leads back to the file, whatever its letters
 std::string applicationText(const char* text);

@@ -60,6 +60,18 @@ TEST_F(ScriptAgentTest, RunsAScriptInsideAnother) {
     EXPECT_EQ(Run("Application.Documents.Add.Refresh\nPrint \"outer\""), "inner\r\nouter\r\n");
 }
 
+TEST_F(ScriptAgentTest, GivesFoldersByNamesThatLeadBack) {
+    for (const char* name : {"\u0395\u03b9", "\u039f\u03b9"}) {  // which look the same to scripts
+        std::filesystem::create_directory(name);
+        application.documents.Save(*application.documents.Create(), folder.Path(name + std::string("/a")));
+    }
+    std::filesystem::current_path("\u0395\u03b9");
+    EXPECT_EQ(Run("Documents.Open CurDir$ & \"/a\"\nPrint ActiveDocument.Path = CurDir$\n"
+                  "Open ActiveDocument.Path & \"/said.txt\" For Output As #1\nPrint #1, \"here\""),
+              "-1 \r\n");
+    EXPECT_EQ(folder.Read("\u0395\u03b9/said.txt"), "here\r\n");
+}
+
 TEST_F(ScriptAgentTest, LivesUntilTheLastMessage) {
     reporting::AgentMessage second{"SCRIPTER", reporting::MessageKind::start};
     EXPECT_TRUE(application.modules.Send(second));
