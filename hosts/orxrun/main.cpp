@@ -80,8 +80,7 @@ std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!std::ifstream(source)) return "may not be read";
     if (source.extension().native().size() < 2) return "the name needs an extension, such as .orx";
     for (const fs::path& name : {source, module}) {
-        if (!leadsThere(platform::nameFromUtf8(name.native()), name))
-            return "the name has characters outside code page 1252";
+        if (!leadsThere(platform::nameFromUtf8(name.native()), name)) return "the name isn't valid UTF-8";
     }
     return "";
 }
