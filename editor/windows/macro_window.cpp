@@ -2,7 +2,6 @@
 
 #include <QCloseEvent>
 #include <QDir>
-#include <QFileInfo>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
 
@@ -13,7 +12,6 @@
 #include "runner/variable_lookup.h"
 #include "windows/engine_name.h"
 #include "windows/engine_text.h"
-#include "windows/unknown_characters.h"
 
 MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
     : PaneWindow(mainFrame, WindowKind::editor),
@@ -108,10 +106,6 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     auto completeNative = [&](const QString& typed) -> NameToSave {
-        const QString unknown = unknownCharactersIn(QFileInfo(typed).fileName());
-        if (!unknown.isEmpty())
-            return {.refusal =
-                        "Choose another name, since those of macros can't have these characters: " + unknown};
         MacroName name = complete(toEngineName(typed));
         auto path = [&] { return QString::fromStdString(frame.Host().files.NativePath(name.path).native()); };
         // Among the scripts of documents, where a former version of one goes back, nobody finds others.

@@ -867,14 +867,13 @@ TEST_F(DebuggingTest, RunsAndSavesMacrosInFoldersThatTheyCantSpell) {
     EXPECT_TRUE(folder.Read("Ksi\u0119gi/main.orx").starts_with("' changed"));
     EXPECT_TRUE(editor.windowTitle().contains("Ksi\u0119gi/main.orx")) << editor.windowTitle().toStdString();
 
-    std::vector<QString> names{"new.orx", "Ksi\u0119ga.orx"};
-    user.whileChoosing = [&] {
-        user.fileToSave = QString::fromStdString(folder.Path("")) + names.back();
-        names.pop_back();
-    };
+    folder.Write("Ksi\u0105ga.orx", "' another macro\n");
+    user.fileToSave = QString::fromStdString(folder.Path("Ksi\u0119ga"));
     frame.Execute(Command::saveAs);
-    EXPECT_EQ(user.messages.size(), 1);
-    EXPECT_TRUE(editor.windowTitle().contains("/new.orx"));
+    EXPECT_EQ(user.messages.join('\n'), "");
+    EXPECT_TRUE(editor.windowTitle().contains("/Ksi\u0119ga.orx"));
+    EXPECT_TRUE(folder.Read("Ksi\u0119ga.orx").starts_with("' changed"));
+    EXPECT_EQ(folder.Read("Ksi\u0105ga.orx"), "' another macro\n");
 }
 
 TEST_F(DebuggingTest, TellsMacrosApartWhoseLettersTheyLack) {
