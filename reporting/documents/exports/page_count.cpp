@@ -20,16 +20,16 @@ PageCount::PageCount(const ExportTable& shown, const PageMeasures& ofFormat)
         Column& column = columns.emplace_back();
         column.letters =
             format.fontSize && *format.fontSize > 0 ? double(*format.fontSize) : measures.letters;
-        column.name = linesOf(nameWithBreaks(values->Name(), " "), true);
+        column.name = LinesOf(nameWithBreaks(values->Name(), " "), true);
         column.nameBelow = textWidth(values->Name() + ": ");
         for (std::size_t i = 0; i < rows; i++)
             column.cells.push_back(
-                linesOf(table.ShownText(columns.size() - 1, table.rows[i * table.rows.size() / rows]),
+                LinesOf(table.ShownText(columns.size() - 1, table.rows[i * table.rows.size() / rows]),
                         format.isBold == true));
     }
 }
 
-PageCount::Lines PageCount::linesOf(std::string_view text, bool isBold) {
+PageCount::Lines PageCount::LinesOf(std::string_view text, bool isBold) const {
     const double blank = textWidth(" ", isBold);
     Lines lines;
     for (std::size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {
@@ -37,7 +37,7 @@ PageCount::Lines PageCount::linesOf(std::string_view text, bool isBold) {
         std::string_view line = text.substr(0, end);
         Text& added = lines.emplace_back(textWidth(line, isBold));
         while (!line.empty()) {
-            const std::size_t piece = endOfPart(line);
+            const std::size_t piece = measures.lineMayEnd(line);
             const bool hasBlank = piece < line.size() && line[piece] == ' ';
             added.pieces.push_back({textWidth(line.substr(0, piece), isBold), hasBlank ? blank : 0});
             line.remove_prefix(piece + (hasBlank ? 1 : 0));

@@ -8,6 +8,7 @@
 #include "reporting/documents/exports/columns_below.h"
 #include "reporting/documents/exports/export_table.h"
 #include "reporting/documents/exports/page_columns.h"
+#include "reporting/documents/exports/wrapped_text.h"
 
 namespace reporting {
 
@@ -20,6 +21,7 @@ struct PageMeasures {
     double aroundUprightName = 0;  // in all, if that is more than above texts
     double lineHeight = 1.15;      // in letters' heights
     double unsure = 0;             // of one page, where others lay it out; each further one adds half as much
+    EndOfPart lineMayEnd = endOfPart;                 // within texts
     double (*printedLetters)(double size) = nullptr;  // where a format has few sizes
 };
 
@@ -46,7 +48,7 @@ private:
         std::vector<Lines> cells;
     };
 
-    static Lines linesOf(std::string_view text, bool isBold);
+    Lines LinesOf(std::string_view text, bool isBold) const;
     static double countOf(const Lines& lines, double room, double before = 0);
     double HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const;
     double HeightOfNames(const PageColumns& page) const;

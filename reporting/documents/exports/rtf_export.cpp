@@ -185,6 +185,7 @@ PageCount pageCount(const ExportTable& table) {
                              .border = border,
                              .aroundUprightName = aroundUprightName,
                              .unsure = unsure,
+                             .lineMayEnd = endOfOtherPart,
                              .printedLetters = [](double size) { return halfPointsOf(size) / 2.0; }});
 }
 
