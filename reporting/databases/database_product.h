@@ -43,7 +43,8 @@ struct DatabaseProduct {
     std::array<std::string_view, 3> endlessNumbers{};
     // What its columns may have without being NULL, though it is read as a missing value. Empty: nothing.
     std::string_view missingNumber{}, missingDate{};
-    bool groupsByValuesAlone = false;  // HAVING finds no column of a computed value, but of a total
+    // HAVING finds no column of a computed value, nor one of two with the same name, but those of totals.
+    bool groupsByValuesAlone = false;
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
     std::array<std::string_view, 3> periods{};
     bool areMissingLargest = false;  // where rows are sorted

@@ -249,8 +249,7 @@ std::string SelectStatement::GroupCondition(const ConditionNode& node, const Exp
         if (!isTotal && value != asked.shown.end())
             expression = expressions.shown[std::size_t(value - asked.shown.begin())];
         const bool groupsByValues = surroundings.ProductFor(universe.Definition()).groupsByValuesAlone;
-        if (!isTotal && groupsByValues && cutSql(expression).size() > 1)
-            expression = "MIN(" + expression + ')';
+        if (!isTotal && groupsByValues && !expression.empty()) expression = "MIN(" + expression + ')';
         if (!expression.empty()) return comparisonText(universe, condition, object, expression, surroundings);
         name = object.name;
     }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "mariadb_server.h"
 #include "postgres_server.h"
 #include "reporting/databases/query/small_universe.h"
 #include "reporting/databases/sql_check.h"
@@ -353,6 +354,28 @@ TEST_F(MeasuresTest, StandBesideComputedValuesInConditions) {
         EXPECT_EQ(trade.Rows(query), Lines({"2 5", "3 30"}));
     }
     EXPECT_NE(querySql(trade.universe, {query}).find("MIN(length(client.name)) = 3"), std::string::npos);
+}
+
+TEST(Measures, StandBesideColumnsOfOneNameInConditionsOfMariaDb) {
+    MariaDbServer server(
+        "SET GLOBAL sql_mode='ONLY_FULL_GROUP_BY';\n"
+        "CREATE TABLE client (id INT, name TEXT);\nINSERT INTO client VALUES (1, 'Ana'), (2, 'Bo');\n"
+        "CREATE TABLE orders (client_id INT, name TEXT, freight INT);\n"
+        "INSERT INTO orders VALUES (1, 'early', 5), (1, 'late', 7), (2, 'early', 9);\n");
+    if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
+    SmallUniverse trade;
+    trade.AddTable("client(id,name)", "");
+    trade.AddTable("orders(client_id,name,freight)", "");
+    trade.Join("orders.client_id=client.id");
+    trade.universe.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.mark = "`"; });
+    trade.Object("Client", "client.name");
+    trade.Object("Order", "orders.name");
+    trade.Object("Freight", "sum(orders.freight)");
+    Query query = trade.Ask({"Client", "Order", "Freight"});
+    query.conditions.Add(trade.Where("Order", equalTo, {"late"}));
+    query.conditions.Add(trade.Where("Freight", greaterThan, {"8"}));
+    query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
+    EXPECT_EQ(trade.RowsOf(server.ConnectionText(), query), Lines({"Ana late 7", "Bo early 9"}));
 }
 
 // By a column that may lack a value, databases compare each row with each other one: minutes for 20,000.
