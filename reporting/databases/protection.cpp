@@ -13,9 +13,12 @@ namespace {
 
 // What functions in C and other untrusted languages do isn't known to the server's read-only transactions. Of
 // those that always answer anew, which all that reach files, settings and other servers are among, only these
-// compute or look something up. The last ones run SQL texts, whose words nobody checks.
+// compute or look something up. The last ones run SQL texts, whose words nobody checks. Where a column has
+// the name too, "(" marks it: queries can use the column.
 constexpr const char* postgresFunctions = R"(
-    SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc
+    SELECT DISTINCT lower(proname) || CASE WHEN proname IN
+        (SELECT attname FROM pg_catalog.pg_attribute WHERE attnum > 0) THEN '(' ELSE '' END
+    FROM pg_catalog.pg_proc
     JOIN pg_catalog.pg_language l ON l.oid = prolang JOIN pg_catalog.pg_type t ON t.oid = prorettype
     WHERE NOT lanpltrusted AND typname !~ 'handler|internal|trigger'
     AND (provolatile = 'v' AND proname !~ '^(uuid_generate_|pg_.*_size$)'
@@ -54,13 +57,24 @@ bool isInName(char c) {
     return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || (c & 0x80);
 }
 
-// As a whole word, wherever it stands: databases differ in where a text ends and a comment begins.
+// A comment may stand before the arguments.
+bool isCalled(std::string_view textBehindName) {
+    const std::size_t next = textBehindName.find_first_not_of("\" \t\n\v\f\r");
+    if (next == textBehindName.npos) return false;
+    const std::string_view rest = textBehindName.substr(next);
+    return rest.starts_with('(') || rest.starts_with("--") || rest.starts_with("/*");
+}
+
+// As a whole word, wherever it stands: databases differ in where a text ends and a comment begins. One with
+// "(" at its end counts where it is called.
 bool hasWord(std::string_view text, std::string_view word) {
+    const bool mustBeCalled = word.ends_with('(');
+    if (mustBeCalled) word.remove_suffix(1);
     for (std::size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1)) {
         std::size_t end = place + word.size();
         bool goesOnBefore = place > 0 && isInName(text[place - 1]) && isInName(word.front());
         bool goesOnBehind = end < text.size() && isInName(text[end]) && isInName(word.back());
-        if (!goesOnBefore && !goesOnBehind) return true;
+        if (!goesOnBefore && !goesOnBehind && (!mustBeCalled || isCalled(text.substr(end)))) return true;
     }
     return false;
 }
@@ -106,7 +120,7 @@ void Protection::RequireHarmless(std::string sql) const {
     }
     std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     for (const std::string& word : refusedWords) {
-        if (hasWord(sql, word)) refuse(word);
+        if (hasWord(sql, word)) refuse(word.ends_with('(') ? word + ')' : word);
     }
 }
 

@@ -98,6 +98,7 @@ TEST(Protection, LetsPostgresOnlyRead) {
         "CREATE LANGUAGE wild HANDLER plpgsql_call_handler\n"
         "CREATE FUNCTION mailed() RETURNS int LANGUAGE wild AS 'BEGIN RETURN 1; END'\n"
         "CREATE FUNCTION doubled(int) RETURNS int LANGUAGE wild IMMUTABLE AS 'BEGIN RETURN 2 * $1; END'\n"
+        "CREATE FUNCTION x(int) RETURNS int LANGUAGE wild AS 'BEGIN RETURN $1; END'\n"  // as a column
         "CREATE FUNCTION gone() RETURNS int LANGUAGE plpgsql AS 'BEGIN DELETE FROM kept; RETURN 1; END'\n"
         "CREATE FUNCTION planned() RETURNS int LANGUAGE plpgsql IMMUTABLE AS 'BEGIN RETURN gone(); END'\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
@@ -120,6 +121,7 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT gone()",
                "SELECT planned()",  // already when the query is planned
                "SELECT mailed()",
+               "SELECT public.\"x\" /**/ (1)",
                "SELECT pg_ls_dir('/')",
                "SELECT E'\\'', pg_read_file('/etc/passwd') --'",
                "SELECT pg_reload_conf()",
