@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "runner/user_io.h"
 #include "runner/variables_model.h"
@@ -138,7 +139,7 @@ void EngineHost::EndOpenLine() {
 }
 
 void EngineHost::ShowText(ConsoleText kind, std::string_view text) {
-    if (const std::string moved = logsToFile ? log.Append(text) : ""; !moved.empty())
+    if (const std::string moved = logsToFile ? log.Append(platform::readableName(text)) : ""; !moved.empty())
         ShowConsoleText(ConsoleText::progress,
                         "The former quillon.log was kept as " + platform::fromUtf8(moved) + "\r\n");
     ShowConsoleText(kind, text);

@@ -4,6 +4,7 @@
 
 #include "editor/windows/main_frame.h"
 #include "editor/windows/variable_popup.h"
+#include "platform/spelled_names.h"
 
 VariablesWindow::VariablesWindow(MainFrame& mainFrame)
     : PaneWindow(mainFrame, WindowKind::variables),
@@ -52,7 +53,7 @@ void VariablesWindow::ShowLines() {
     views[shownProcedure] = Pane().Shown();
     shownProcedure = model->ShownProcedure();
     std::string text;
-    for (const VariableLine& line : model->Lines()) text += line.text + '\n';
+    for (const VariableLine& line : model->Lines()) text += platform::readableName(line.text) + '\n';
     if (!text.empty()) text.pop_back();
     Pane().Text().Load(text);
     for (std::size_t line = 0; line < model->Lines().size(); line++) {

@@ -884,13 +884,19 @@ TEST_F(DebuggingTest, TellsMacrosApartWhoseLettersTheyLack) {
     folder.Write(other + plan, "' of another folder\n");
     MacroWindow& editor = Open(place + test,
                                "Sub Main\nOpen CurDir$ & \"/said.txt\" For Output As 1\n"
-                               "Print #1, \"here\"\nPrint CurDir$\nEnd Sub\n");
+                               "Print #1, \"here\"\ns$ = CurDir$\nPrint s$\nEnd Sub\n");
     folder.Write(place + plan, "' another macro\n");
     typeText("' changed");
     pressKeys("Return");
     frame.Execute(Command::save);
     EXPECT_TRUE(folder.Read(place + test).starts_with("' changed")) << user.messages.join('\n').toStdString();
-    Run();
+    Editor().Pane().Select({{5, 0}, {5, 0}});
+    pressKeys("F9");
+    frame.Execute(Command::variables);
+    Run({[&] {
+        lineWith(*Variables(), "/???????\"");
+        frame.Execute(Command::run);
+    }});
     EXPECT_EQ(folder.Read(place + "said.txt"), "here\r\n") << ConsoleText();
     EXPECT_TRUE(ConsoleText().ends_with("/???????\n")) << ConsoleText();
     EXPECT_TRUE(editor.windowTitle().contains(QString::fromStdString(place + test)));

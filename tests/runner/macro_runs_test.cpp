@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "dialogs/false_windows.h"
+#include "platform/spelled_names.h"
 #include "runner/debugging_host.h"
 #include "runner/macro_file.h"
 
@@ -305,9 +306,10 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
     Edit("sub/v.orx", "Sub Main\n  Print \"a\"; Chr$(0); \"b\"\nEnd Sub\n");
     host.logsToFile = true;
     host.debugger.RunCommand();
+    host.Printf(ConsoleText::output, "%s\r\n", platform::nameFromUtf8("\u03bb.orx").c_str());
     const std::string log = folder.Read("quillon.log");
     EXPECT_TRUE(log.starts_with("Compiling ")) << log;
-    EXPECT_TRUE(log.ends_with("a b\r\n")) << log;
+    EXPECT_TRUE(log.ends_with("a b\r\n?.orx\r\n")) << log;
     EXPECT_EQ(log.find("older"), log.npos);
 }
 
