@@ -81,6 +81,13 @@ std::string beginningOfName(std::string_view engineText, std::size_t mostCharact
     return nameFromUtf8(beginningOf(toUtf8(engineText), mostCharacters));
 }
 
+std::string beginningInBytes(std::string_view engineText, std::size_t mostBytes) {
+    std::string beginning = beginningOfName(engineText, mostBytes);
+    for (std::size_t characters = mostBytes; beginning.size() > mostBytes;)
+        beginning = beginningOfName(beginning, --characters);
+    return beginning;
+}
+
 std::u32string takeSpelled(std::string_view& engineText) {
     const std::size_t start = engineText.empty() ? starts.npos : starts.find(engineText[0]);
     if (start == starts.npos) return {};

@@ -13,8 +13,9 @@ std::string nameFromUtf8(std::string_view name);
 // The same with a "?" for each spelled character.
 std::string readableName(std::string_view engineText);
 
-// Cuts no spelled character in two.
+// Neither cuts a spelled character in two. Characters count for people, bytes for buffers.
 std::string beginningOfName(std::string_view engineText, std::size_t mostCharacters);
+std::string beginningInBytes(std::string_view engineText, std::size_t mostBytes);
 
 // Takes spelled characters off a text that begins with them. Empty: it doesn't.
 std::u32string takeSpelled(std::string_view& engineText);

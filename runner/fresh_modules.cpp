@@ -13,6 +13,7 @@
 #include "platform/engine_paths.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "platform/text_parts.h"
 #include "platform/written_files.h"
@@ -125,7 +126,7 @@ std::string FreshModules::FindSource(const std::string& module) const {
 
 // As the engine tells it, but for upper case.
 static std::string moduleNameOf(const std::string& file) {
-    std::string name = replaceExtension(fileNameOf(file), "").substr(0, longestModuleName);
+    std::string name = platform::beginningInBytes(replaceExtension(fileNameOf(file), ""), longestModuleName);
     std::ranges::transform(name, name.begin(), platform::toLower);
     return name;
 }
@@ -239,8 +240,8 @@ ORX_ERROR FreshModules::Compile(const std::string& source, const Compiler& compi
     known->second.texts = textsOf(files);
     known->second.included = std::move(included);  // lines may have moved that changed nothing else
     // It runs from memory, also where there is no room for its file or no right to write it.
-    const std::error_code written = writeModule(FileOf(module), bytes.value_or(""),
-                                                lastChangeOf(known->second.texts), tellProblem);
+    const std::error_code written =
+        writeModule(FileOf(module), bytes.value_or(""), lastChangeOf(known->second.texts), tellProblem);
     if (written != std::errc::is_a_directory) return 0;
     constexpr const char* noFile = "/";
     return compile(source, noFile);  // the engine tells that it can't create it

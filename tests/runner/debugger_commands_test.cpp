@@ -1,4 +1,5 @@
 #include "dialogs/false_windows.h"
+#include "platform/spelled_names.h"
 #include "runner/debugging_host.h"
 
 static constexpr const char* halves = R"(Function Half(n As Integer) As Integer
@@ -80,6 +81,15 @@ TEST_F(HostTest, StopsAtBreakpointsAndShowsTheCalls) {
     EXPECT_EQ(host.output, " 5 \r\n");
     EXPECT_TRUE(host.console.ends_with("Stopped Executing MAIN in " + host.active->path + "\r\n"));
     EXPECT_EQ(host.active->breakpoints, (Lines{4}));
+}
+
+TEST_F(HostTest, StopsAtBreakpointsOfMacrosWithLongForeignNames) {
+    std::string name;
+    for (int i = 0; i < 100; i++) name += "\u0436";
+    folder.Write(name + ".orx", halves);
+    host.Open(platform::nameFromUtf8(folder.Path(name + ".orx"))).breakpoints = {4};
+    host.debugger.RunCommand();
+    EXPECT_EQ(host.pauses, Lines{4});
 }
 
 TEST_F(HostTest, ShowsTheFileOfAModuleThatAnotherFolderHas) {

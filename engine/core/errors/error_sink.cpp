@@ -1,6 +1,7 @@
 #include "core/errors/error_sink.h"
 
 #include "core/errors/error_text.h"
+#include "platform/spelled_names.h"
 
 // A sink may leave by an exception, so it is marked before it is called.
 
@@ -17,5 +18,6 @@ void ErrorSink::RaiseArgs(int16_t code, const char* text) {
 
 void ErrorSink::RaiseMessage(int16_t code, MessageInserts inserts) {
     if (!isWarning(code)) failed = true;
-    RaiseText(code, formatErrorText(Instance(), code, inserts).substr(0, raisedTextLimit).c_str());
+    const std::string text = formatErrorText(Instance(), code, inserts);
+    RaiseText(code, platform::beginningInBytes(text, raisedTextLimit).c_str());
 }

@@ -8,12 +8,9 @@
 
 uint16_t copyText(std::string_view text, char* buffer, std::size_t size) {
     if (size == 0 || !buffer) return 0;
-    std::string beginning;
-    for (std::size_t most = size - 1; text.size() >= size; most--)  // characters, some of which are spelled
-        text = beginning = platform::beginningOfName(text, most);
-    std::memcpy(buffer, text.data(), text.size());
-    buffer[text.size()] = 0;
-    return static_cast<uint16_t>(text.size());
+    const std::string beginning = platform::beginningInBytes(text, size - 1);
+    std::memcpy(buffer, beginning.c_str(), beginning.size() + 1);
+    return static_cast<uint16_t>(beginning.size());
 }
 
 static std::string errorText(orxInstance* instance, int16_t code) {
