@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "platform/letter_case.h"
+#include "platform/spelled_names.h"
 #include "runner/engine_host.h"
 #include "runner/variable_value.h"
 
@@ -107,7 +108,8 @@ std::string boundsOf(const ORX_VAR_INFO& variable) {
 
 std::string shortened(const std::string& value) {
     constexpr std::size_t longest = 42;
-    return value.size() <= longest ? value : value.substr(0, longest - 3) + "...";
+    const bool isShort = platform::readableName(value).size() <= longest;
+    return isShort ? value : platform::beginningOfName(value, longest - 3) + "...";
 }
 
 // Nobody knows to which procedure a line of an included file belongs: the call that is shown there answers.

@@ -1,6 +1,8 @@
 #include <thread>
 
 #include "dialogs/dialog_macros.h"
+#include "platform/spelled_names.h"
+#include "platform/text.h"
 
 // MsgBox and InputBox.
 
@@ -48,6 +50,17 @@ TEST_F(Boxes, AreAsLargeAsTheirTextsNeed) {
     EXPECT_GE(titled.width, 60 * 4 + 32) << "the title, and the window's buttons beside it";
     EXPECT_GE(titled["OK"].x, titled.width / 2 - 20) << "in the middle";
     EXPECT_EQ(Show("MsgBox \"Fish & chips\"")["#1"].flags, ORX_CONTROL_PLAIN_TEXT);
+}
+
+TEST_F(Boxes, ShowLongNamesOfFilesWhole) {
+    std::string name;
+    for (int i = 0; i < 100; i++) name += "\u0436";
+    const std::string literal = '"' + platform::nameFromUtf8(name) + '"';
+    FalseWindows::Dialog box = Show("MsgBox " + literal + ", 0, " + literal);
+    std::string shown = platform::toUtf8(box["#1"].text);
+    for (std::size_t end; (end = shown.find("\r\n")) != shown.npos;) shown.erase(end, 2);
+    EXPECT_EQ(shown, name);
+    EXPECT_EQ(platform::toUtf8(box.title), name.substr(0, 2 * 79));
 }
 
 TEST_F(Boxes, GiveTheButton) {

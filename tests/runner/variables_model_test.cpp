@@ -1,5 +1,7 @@
 #include "runner/variables_model.h"
 
+#include "platform/spelled_names.h"
+#include "platform/text.h"
 #include "runner/debugging_host.h"
 #include "runner/variable_lookup.h"
 #include "runner/variable_value.h"
@@ -182,11 +184,14 @@ TEST_F(VariablesTest, DescribesTheVariableUnderANameInTheText) {
         for (const char* unknown : {"missing", "one.missing", "one.price.more", "i.price", ".price"})
             EXPECT_EQ(describe(9, unknown), Lines{}) << unknown;
         EXPECT_EQ(describe(20, "s"), Lines{});  // Idle isn't running
-        auto valueOf = [&](std::size_t length) {
-            changeValue(host, *findVariable(host, host.active->path, 9, "s"), std::string(length - 2, 'x'));
-            return describe(9, "s")[3];
+        auto valueOf = [&](std::size_t length, const char* letter) {
+            std::string value;
+            while (length-- > 2) value += letter;
+            changeValue(host, *findVariable(host, host.active->path, 9, "s"), platform::nameFromUtf8(value));
+            return platform::toUtf8(describe(9, "s")[3]);
         };
-        EXPECT_EQ(valueOf(42), "Value: \"" + std::string(40, 'x') + '"');
-        EXPECT_EQ(valueOf(43), "Value: \"" + std::string(38, 'x') + "...");
+        EXPECT_EQ(valueOf(42, "x"), "Value: \"" + std::string(40, 'x') + '"');
+        EXPECT_EQ(valueOf(43, "x"), "Value: \"" + std::string(38, 'x') + "...");
+        EXPECT_EQ(valueOf(43, "\u0436").size(), valueOf(43, "x").size() + 38) << "of two bytes each";
     });
 }

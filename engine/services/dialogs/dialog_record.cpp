@@ -5,6 +5,7 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
+#include "platform/spelled_names.h"
 #include "services/dialogs/word_units.h"
 
 static constexpr std::size_t longestText = 1024;
@@ -31,14 +32,14 @@ void DialogRecord::Add(ControlRecord control) {
     if (!liesInside(*this, control))
         throw orxError(Message::IllegalFunctionCall,
                        "Illegal function call: a control lies outside the dialog");
-    if (control.text.size() > longestText) control.text.resize(longestText);
+    control.text = platform::beginningOfName(control.text, longestText);
     control.id =
         control.kind == ORX_CANCEL_BUTTON ? ControlRecord::cancelId : uint16_t(10 + controls.size() + 1);
     controls.push_back(std::move(control));
 }
 
 void DialogRecord::SetTitle(std::string_view text) {
-    title = text.substr(0, longestText);
+    title = platform::beginningOfName(text, longestText);
 }
 
 void DialogRecord::Complete(orxInstance& instance, std::string_view controlNames) {

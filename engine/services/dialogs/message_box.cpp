@@ -6,6 +6,7 @@
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
+#include "platform/spelled_names.h"
 #include "services/dialogs/run_dialog.h"
 #include "services/dialogs/text_size.h"
 
@@ -37,7 +38,7 @@ uint16_t kindOf(MessageAnswer answer) {
 std::string titleOf(orxInstance& instance, std::string_view given) {
     constexpr std::size_t longest = 79;
     std::string title = given.empty() ? instance.Text(Message::MessageBoxTitle) : std::string(given);
-    return title.substr(0, longest);
+    return platform::beginningOfName(title, longest);
 }
 
 DialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type, std::string_view title) {
@@ -48,8 +49,8 @@ DialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type
     int icon = type >> 4 & 7;
     if (icon > mostIcons) throw orxError(Message::IllegalFunctionCall);
 
-    prompt = prompt.substr(0, longest);
-    std::string message = withWordsBroken(instance, prompt.substr(0, prompt.find('\0')));
+    prompt = prompt.substr(0, prompt.find('\0'));
+    std::string message = withWordsBroken(instance, platform::beginningOfName(prompt, longest));
     TextSize size = measureText(instance, message);
     int buttonRow = count * instance.buttonWidth + gap * (count - 1);
 
@@ -59,7 +60,8 @@ DialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type
     if (width < size.width + 2 * margin + (icon ? 22 : 0)) width = size.width + 2 * margin + (icon ? 40 : 0);
     constexpr int besideTitle = 48;  // for its icon and buttons
     // The desktop writes titles in a font of its own, which is often bold.
-    int titleWidth = std::max(4 * int(box.title.size()), int(measureText(instance, box.title).width) * 5 / 4);
+    int titleWidth = std::max(4 * int(platform::readableName(box.title).size()),
+                              int(measureText(instance, box.title).width) * 5 / 4);
     box.width = int16_t(std::max(width, titleWidth + besideTitle));
     box.height = int16_t(instance.buttonHeight + size.height + 3 * margin);
     box.hasPlainLabels = true;

@@ -5,6 +5,9 @@
 
 #include "core/host/windows.h"
 #include "core/instance/instance.h"
+#include "platform/lost_characters.h"
+#include "platform/spelled_names.h"
+#include "platform/text.h"
 #include "services/dialogs/dialog_font.h"
 
 namespace {
@@ -42,13 +45,15 @@ public:
         return width + tabWidth * tabs;
     }
 
-    std::size_t FittingPartOf(std::string_view word) const {
+    // Of a word in UTF-8, as its characters may be spelled in the engine's text.
+    std::string_view FittingPartOf(std::string_view word) const {
         std::size_t fits = 1, tooLong = word.size() + 1;
         while (fits + 1 < tooLong) {
             std::size_t tried = (fits + tooLong) / 2;
-            (WidthOf(word.substr(0, tried)) > longest ? tooLong : fits) = tried;
+            const std::string part = platform::nameFromUtf8(platform::beginningOf(word, tried));
+            (WidthOf(part) > longest ? tooLong : fits) = tried;
         }
-        return fits;
+        return platform::beginningOf(word, fits);
     }
 
     int widest = 0;
@@ -111,17 +116,18 @@ TextSize measureText(orxInstance& instance, std::string_view text) {
 
 std::string withWordsBroken(orxInstance& instance, std::string_view text) {
     const Lines lines(instance);
+    const std::string readable = platform::toUtf8(text);
     std::string broken;
-    while (!text.empty()) {
-        std::string_view word = text.substr(0, text.find_first_of(" \t\r\n"));
-        text.remove_prefix(word.size());
-        for (std::size_t part; !word.empty(); word.remove_prefix(part)) {
+    for (std::string_view rest = readable; !rest.empty();) {
+        std::string_view word = rest.substr(0, rest.find_first_of(" \t\r\n"));
+        rest.remove_prefix(word.size());
+        for (std::string_view part; !word.empty(); word.remove_prefix(part.size())) {
             part = lines.FittingPartOf(word);
-            broken.append(word.substr(0, part)).append(part < word.size() ? "\r\n" : "");
+            broken.append(part).append(part.size() < word.size() ? "\r\n" : "");
         }
-        if (text.empty()) break;
-        broken += text[0];
-        text.remove_prefix(1);
+        if (rest.empty()) break;
+        broken += rest[0];
+        rest.remove_prefix(1);
     }
-    return broken;
+    return platform::nameFromUtf8(broken);
 }
