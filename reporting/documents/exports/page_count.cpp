@@ -27,6 +27,7 @@ PageCount::PageCount(const ExportTable& shown, const PageMeasures& ofFormat)
                 LinesOf(table.ShownText(columns.size() - 1, table.rows[i * table.rows.size() / rows]),
                         format.isBold == true));
     }
+    heightsOfRows.assign(columns.size(), {.layout = {}, .heights = std::vector<double>(rows)});
 }
 
 PageCount::Lines PageCount::LinesOf(std::string_view text, bool isBold) const {
@@ -95,13 +96,22 @@ double PageCount::HeightOfNames(const PageColumns& page) const {
     return height;
 }
 
-double PageCount::HeightOfRow(std::size_t row, const PageColumns& page) const {
-    double height = 0;
+const std::vector<double>& PageCount::HeightsIn(std::size_t column, const PageColumns& page) const {
+    const std::array layout{page.widths[column], page.zoom, page.marginAbove};
+    KnownHeights& known = heightsOfRows[column];
+    if (std::exchange(known.layout, layout) == layout) return known.heights;
+    for (std::size_t row = 0; row < rows; row++)
+        known.heights[row] =
+            HeightOf(columns[column].cells[row], columns[column].letters, page.widths[column], page);
+    return known.heights;
+}
+
+std::vector<double> PageCount::HeightsOfRows(const PageColumns& page) const {
+    std::vector<double> heights(rows);
     for (std::size_t column = 0; column < columns.size(); column++)
         if (page.widths[column] > 0)
-            height = std::max(height, HeightOf(columns[column].cells[row], columns[column].letters,
-                                               page.widths[column], page));
-    return height;
+            std::ranges::transform(heights, HeightsIn(column, page), heights.begin(), std::ranges::max);
+    return heights;
 }
 
 // Each starts a line where it doesn't fit behind the one before. Behind the last value no places are kept.
@@ -139,9 +149,10 @@ double PageCount::HeightBelow(std::size_t row, const ColumnsBelow& below) const 
 double PageCount::With(const PageColumns& page, const ColumnsBelow& below) const {
     const double side = (page.isUpright ? measures.longSide : measures.shortSide) * page.sheet,
                  names = HeightOfNames(page), forRows = std::max(side - names, side / 2);
+    const std::vector<double> heights = HeightsOfRows(page);
     double pages = 0, used = measures.title * page.sheet;
     for (std::size_t row = 0; row < rows; row++) {
-        double height = HeightOfRow(row, page) + HeightBelow(row, below) * page.zoom;
+        double height = heights[row] + HeightBelow(row, below) * page.zoom;
         if (used + height > forRows && forRows - used < mostEmpty * forRows) {
             pages++;
             used = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <map>
 #include <string_view>
@@ -53,7 +54,8 @@ private:
     double HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const;
     double HeightOfNames(const PageColumns& page) const;
     double HeightOfUprightNames(const PageColumns& page) const;
-    double HeightOfRow(std::size_t row, const PageColumns& page) const;
+    const std::vector<double>& HeightsIn(std::size_t column, const PageColumns& page) const;
+    std::vector<double> HeightsOfRows(const PageColumns& page) const;
     double HeightBelow(std::size_t row, const ColumnsBelow& below) const;
 
     const ExportTable& table;
@@ -63,6 +65,12 @@ private:
     using UprightNames =
         std::pair<double, std::vector<bool>>;  // the length of their lines, and their columns
     mutable std::map<UprightNames, double> heightsOfNames;
+    // Of a column, with the last layout. Whoever looks for better widths changes one column at a time.
+    struct KnownHeights {
+        std::array<double, 3> layout;  // its width, the zoom and the margin
+        std::vector<double> heights;
+    };
+    mutable std::vector<KnownHeights> heightsOfRows;
 };
 
 }  // namespace reporting

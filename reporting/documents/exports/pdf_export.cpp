@@ -1,6 +1,7 @@
 #include "reporting/documents/exports/pdf_export.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <sstream>
 #include <stdexcept>
@@ -25,8 +26,8 @@ class TablePages {
 public:
     TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout, int& lastPage);
     void Write();
+    double Count();  // the last page as far as it is filled; what they show is of no use then
     bool HasAllLetters() const { return hasAllLetters; }
-    double ShareOfLastPage() const { return (top - firstRowTop) / (Bottom() - firstRowTop); }  // with rows
 
 private:
     void BeginPage();
@@ -48,6 +49,7 @@ private:
            footSize = 8;  // before the zoom, so that they are alike on all pages
     double top = 0, firstRowTop = 0;
     bool isFirstPage = true;
+    bool areCounted = false;
     bool hasAllLetters = true;
 };
 
@@ -71,6 +73,12 @@ void TablePages::Write() {
     ShowHeading();
     for (std::size_t row : table.rows) ShowRow(row);
     EndPage();
+}
+
+double TablePages::Count() {
+    areCounted = true;
+    Write();
+    return pageNumber - 1 + (top - firstRowTop) / (Bottom() - firstRowTop);
 }
 
 void TablePages::BeginPage() {
@@ -143,6 +151,10 @@ void TablePages::ShowRow(std::size_t row) {
             BeginPage();
             ShowHeading();
         }
+        if (areCounted && top + needed <= Bottom()) {  // drawing takes the most time
+            top += needed;
+            return;
+        }
         double shown = needed, left = margin;
         if (top + needed > Bottom()) shown = std::min(Bottom() - top, needed - leastPiece);
         isWhole = true;
@@ -154,36 +166,50 @@ void TablePages::ShowRow(std::size_t row) {
     }
 }
 
-PageColumns withoutNearlyEmptyPage(const ExportTable& table, const PageColumns& layout) {
+PageCount pageCount(const ExportTable& table) {
+    constexpr double lineHeight = 1.15;
+    return PageCount(table, {.shortSide = shortSide - 2 * usualMargin,
+                             .longSide = longSide - 2 * usualMargin,
+                             .title = lineHeight * titleLetters + gapBelowTitle,
+                             .letters = PdfColumn::usualSize,
+                             .besideText = PdfColumn::padding,
+                             .aboveText = PdfColumn::usualMarginAbove});
+}
+
+// An estimate tells which steps are worth a try, as it takes long to lay out all texts.
+PageColumns withoutNearlyEmptyPage(const ExportTable& table, const PageColumns& layout,
+                                   const PageCount& estimate) {
+    if (table.rows.size() > mostRowsToCount) return layout;
     auto lower = [&](int step) { return withLowerRows(layout, step, PdfColumn::usualSize); };
     auto pagesWith = [&](int step) {
         std::ostringstream nowhere;
         const std::unique_ptr<platform::PdfFile> file = platform::PdfFile::Create(nowhere, "");
         int count = 0;
-        TablePages pages(*file, table, lower(step), count);
-        pages.Write();
-        return count - 1 + pages.ShareOfLastPage();
+        return TablePages(*file, table, lower(step), count).Count();
     };
-    return lower(stepWithoutNearlyEmptyPage(table.rows.size(), mostLowerRows, pagesWith));
+    const double usual = pagesWith(0), full = std::floor(usual), share = usual / estimate.With(layout);
+    if (!isLastPageNearlyEmpty(usual)) return layout;
+    for (int step = 1; step <= mostLowerRows; step++) {
+        if (share * estimate.With(lower(step)) > full) continue;
+        const double pages = pagesWith(step);
+        if (pages <= full && (step == mostLowerRows || !isLastPageNearlyEmpty(pages))) return lower(step);
+    }
+    return layout;
 }
 
 PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); ++column)
         needs.push_back(PdfColumn(file, table, column).Need());
-    constexpr double lineHeight = 1.15;
-    const PageCount count(table, {.shortSide = shortSide - 2 * usualMargin,
-                                  .longSide = longSide - 2 * usualMargin,
-                                  .title = lineHeight * titleLetters + gapBelowTitle,
-                                  .letters = PdfColumn::usualSize,
-                                  .besideText = PdfColumn::padding,
-                                  .aboveText = PdfColumn::usualMarginAbove});
-    return columnsOnPages(needs, {.upright = shortSide - 2 * usualMargin,
-                                  .lying = longSide - 2 * usualMargin,
-                                  .rows = table.rows.size(),
-                                  .mayBreakAddresses = true,
-                                  .turnedLetters = PdfColumn::usualSize,
-                                  .pagesWith = [&](const PageColumns& page) { return count.With(page); }});
+    const PageCount count = pageCount(table);
+    const PageColumns layout =
+        columnsOnPages(needs, {.upright = shortSide - 2 * usualMargin,
+                               .lying = longSide - 2 * usualMargin,
+                               .rows = table.rows.size(),
+                               .mayBreakAddresses = true,
+                               .turnedLetters = PdfColumn::usualSize,
+                               .pagesWith = [&](const PageColumns& page) { return count.With(page); }});
+    return withoutNearlyEmptyPage(table, layout, count);
 }
 
 }  // namespace
@@ -196,7 +222,7 @@ bool exportAsPdf(std::ostream& output, const std::string& title, const std::vect
     int lastPage = 0;
     bool hasAllLetters = true;
     for (const ExportTable& table : tables) {
-        TablePages pages(*file, table, withoutNearlyEmptyPage(table, layOut(*file, table)), lastPage);
+        TablePages pages(*file, table, layOut(*file, table), lastPage);
         pages.Write();
         hasAllLetters = hasAllLetters && pages.HasAllLetters();
     }
