@@ -14,10 +14,12 @@ namespace {
 // What functions in C and other untrusted languages do isn't known to the server's read-only transactions. Of
 // those that always answer anew, which all that reach files, settings and other servers are among, only these
 // compute or look something up. The last ones run SQL texts, whose words nobody checks. Where a column has
-// the name too, "(" marks it: queries can use the column.
+// the name too, "(" marks it: queries can use the column. One that takes whole rows runs without "(" too.
 constexpr const char* postgresFunctions = R"(
     SELECT DISTINCT lower(proname) || CASE WHEN proname IN
-        (SELECT attname FROM pg_catalog.pg_attribute WHERE attnum > 0) THEN '(' ELSE '' END
+        (SELECT attname FROM pg_catalog.pg_attribute WHERE attnum > 0) AND NOT EXISTS
+        (SELECT FROM pg_catalog.pg_type a WHERE a.oid = ANY (proargtypes) AND a.typtype IN ('c', 'd', 'p'))
+        THEN '(' ELSE '' END
     FROM pg_catalog.pg_proc
     JOIN pg_catalog.pg_language l ON l.oid = prolang JOIN pg_catalog.pg_type t ON t.oid = prorettype
     WHERE NOT lanpltrusted AND typname !~ 'handler|internal|trigger'

@@ -99,6 +99,8 @@ TEST(Protection, LetsPostgresOnlyRead) {
         "CREATE FUNCTION mailed() RETURNS int LANGUAGE wild AS 'BEGIN RETURN 1; END'\n"
         "CREATE FUNCTION doubled(int) RETURNS int LANGUAGE wild IMMUTABLE AS 'BEGIN RETURN 2 * $1; END'\n"
         "CREATE FUNCTION x(int) RETURNS int LANGUAGE wild AS 'BEGIN RETURN $1; END'\n"  // as a column
+        "CREATE TABLE mail (sent INT)\n"
+        "CREATE FUNCTION sent(kept) RETURNS int LANGUAGE wild AS 'BEGIN RETURN 1; END'\n"
         "CREATE FUNCTION gone() RETURNS int LANGUAGE plpgsql AS 'BEGIN DELETE FROM kept; RETURN 1; END'\n"
         "CREATE FUNCTION planned() RETURNS int LANGUAGE plpgsql IMMUTABLE AS 'BEGIN RETURN gone(); END'\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
@@ -122,6 +124,7 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT planned()",  // already when the query is planned
                "SELECT mailed()",
                "SELECT public.\"x\" /**/ (1)",
+               "SELECT kept.sent FROM kept",  // as a column, which another table has
                "SELECT pg_ls_dir('/')",
                "SELECT E'\\'', pg_read_file('/etc/passwd') --'",
                "SELECT pg_reload_conf()",
