@@ -41,11 +41,9 @@ public:
 
     std::string Missing() const {
         const std::string missing = object.expression + " IS NULL";
-        return Blank().empty() ? missing : '(' + missing + " OR " + object.expression + " = " + Blank() + ')';
+        return MayBeBlank() ? '(' + missing + " OR " + Blank("=") + ')' : missing;
     }
-    std::string Present() const {
-        return object.expression + (Blank().empty() ? " IS NOT NULL" : " <> " + Blank());
-    }
+    std::string Present() const { return MayBeBlank() ? Blank("<>") : object.expression + " IS NOT NULL"; }
     std::string Equal() const { return values.size() == 1 ? Is(values[0]) : InList(); }
     std::string Different() const {
         return values.size() == 1 ? WithoutBlank(IsNot(values[0])) : NotInList();
@@ -74,15 +72,21 @@ public:
     }
 
 private:
-    // What is read as a missing value, too.
-    std::string Blank() const {
-        const bool isDate = object.type == ValueType::date && !object.dates && !object.isTimeOfDay;
-        return std::string(isDate                             ? object.product.missingDate
-                           : object.type == ValueType::number ? object.product.missingNumber
-                                                              : "");
+    // What is read as a missing value, too. Empty: nothing. Databases that nobody knows may take '' for NULL.
+    std::string Blank(const std::string& sign) const {
+        const DatabaseProduct& product = object.product;
+        const bool isKnown = product.id != DatabaseProduct::Id::other;
+        if (object.type == ValueType::date && object.dates && product.hasColumnTypes)
+            return isKnown ? "CAST(" + object.expression + " AS CHAR(1)) " + sign + " ''" : "";
+        const bool isDate = object.type == ValueType::date && !(object.isTimeOfDay && product.hasColumnTypes);
+        const std::string value(isDate                             ? product.missingDate
+                                : object.type == ValueType::number ? product.missingNumber
+                                                                   : "");
+        return value.empty() ? "" : object.expression + ' ' + sign + ' ' + value;
     }
+    bool MayBeBlank() const { return !Blank("=").empty(); }
     std::string WithoutBlank(const std::string& comparison) const {
-        return Blank().empty() ? comparison : '(' + comparison + " AND " + Present() + ')';
+        return MayBeBlank() ? '(' + comparison + " AND " + Present() + ')' : comparison;
     }
     // Such a value stands behind all numbers, and before all dates.
     std::string Upwards(const std::string& comparison) const {

@@ -89,6 +89,13 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
     EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, isNotNull, {}), "t.x <> 0");
     EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, lessThan, {"2030-01-01"}),
               "(t.x < {d '2030-01-01'} AND t.x <> 0)");
+    const ComparedObject keptAsText{.name = "Object",
+                                    .expression = "t.x",
+                                    .type = date,
+                                    .product = productNamed("postgres"),
+                                    .dates = DatePattern::From("yyyymmdd")};
+    EXPECT_EQ(comparisonText(keptAsText, lessThan, {"2030-01-01"}),
+              "(t.x < '20300101' AND CAST(t.x AS CHAR(1)) <> '')");
     const ComparedObject bytes{.name = "Object",
                                .expression = "t.x",
                                .type = text,

@@ -188,11 +188,12 @@ TEST(AskedUniverse, ComparesDatesAsSqliteKeepsThem) {
     SqliteShop shop(
         "CREATE TABLE visit(id INTEGER, at DATETIME, day INTEGER);"
         "INSERT INTO visit VALUES(1, '2024-03-01T09:00:00', 20240301), (2, '2024-03-01T18:00:00', "
-        "20230105), (3, '2024-03-02 08:00:00', NULL);");
+        "20230105), (3, '2024-03-02 08:00:00', NULL), (4, NULL, '');");
     ElementId id = shop.Add("visit.id"), last = shop.Add("max(visit.day)", ColumnType::date);
     EXPECT_EQ(shop.Ask(id, shop.Add("visit.at"), greaterThan, "2024-03-01 12:00:00"), "2,3");
     shop.universe.Objects().Modify(last, [](ObjectValues& object) { object.databaseFormat = "yyyymmdd"; });
     EXPECT_EQ(shop.Ask(id, last, greaterThan, "2024-01-01"), "1");
+    EXPECT_EQ(shop.Ask(id, last, lessThan, "2024-01-01"), "2");
     EXPECT_TRUE(
         shop.Ask(shop.Add("CAST(sum(visit.id)/7.0 AS REAL)"), id, equalTo, "1").starts_with("0.142857142"));
 }
@@ -222,7 +223,7 @@ TEST(AskedUniverse, FindsMomentsHoweverSqliteKeepsThem) {
         "INSERT INTO visit VALUES(1, '2024-03-02 08:29:59', '08:29'), (2, '2024-03-02 08:30', '08:30'),"
         "(3, '2024-03-02 08:30:00.000000', '08:30:00.000'), (4, '2024-03-02T08:30:00.000Z', '08:30:00'),"
         "(5, '2024-03-02T08:30:00Z', '08:30:00'), (6, '2024-03-02 08:30:00.25', '08:30:00.250'),"
-        "(7, '2024-03-02 08:31', '08:31'), (8, NULL, NULL);");
+        "(7, '2024-03-02 08:31', '08:31'), (8, NULL, NULL), (9, '', '');");
     ElementId id = shop.Add("visit.id"), at = shop.Add("visit.at"), due = shop.Add("visit.due");
     for (auto [comparison, found] : {std::pair{equalTo, "2,3,4,5"},
                                      {differentFrom, "1,6,7"},
