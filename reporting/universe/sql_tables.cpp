@@ -181,13 +181,13 @@ std::string nameInSql(const Universe& universe, const TableValues& table, std::s
     return nameInSql(universe, table) + '.' + quoteIdentifier(column, universe.Definition().sqlNames);
 }
 
-// Other single words may be texts.
-static bool isSurelyName(const InnerQueries& queries, std::size_t piece) {
+// Other single words in quotation marks may be texts.
+static bool isSurelyName(const InnerQueries& queries, std::size_t piece, std::string_view written) {
     const SqlPiece& word = queries.Pieces()[piece];
     if (word.kind != SqlPiece::Kind::name) return false;
     const bool isNewName =
         piece > 0 && (queries.IsTable(piece - 1) || queries.Pieces()[piece - 1].IsWord("as"));
-    return word.parts.size() > 1 || queries.IsTable(piece) || isNewName;
+    return written.starts_with('`') || word.parts.size() > 1 || queries.IsTable(piece) || isNewName;
 }
 
 static std::string withOtherMarks(const std::string& sql, char former, char mark) {
@@ -196,11 +196,11 @@ static std::string withOtherMarks(const std::string& sql, char former, char mark
     std::string changed;
     std::size_t copied = 0;
     for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
-        if (!isSurelyName(queries, i)) continue;
         const SqlPiece& piece = queries.Pieces()[i];
+        const std::string_view name = piece.In(sql);
+        if (!isSurelyName(queries, i, name)) continue;
         changed += sql.substr(copied, piece.start - copied);
         copied = piece.start + piece.length;
-        const std::string_view name = piece.In(sql);
         bool isQuoted = false;
         for (std::size_t place = 0; place < name.size(); place++) {
             const bool isMark = name[place] == former;
