@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "reporting/documents/exports/spreadsheet_lines.h"
 #include "reporting/documents/exports/text_width.h"
 
 namespace reporting {
@@ -56,7 +57,7 @@ WrappedText wrapped(std::string_view text, double room, bool isBold, EndOfPart e
 // Programs differ in where they break lines: none of them cuts the last one.
 static double linesOfParagraph(std::string_view text, double room, bool isBold) {
     if (textWidth(text, isBold) <= room) return 1;
-    return std::max({wrapped(text, room, isBold, endOfWord).lines,
+    return std::max({linesInSpreadsheet(text, room, isBold), wrapped(text, room, isBold, endOfWord).lines,
                      wrapped(text, room, isBold, endOfPart).lines,
                      wrapped(text, room, isBold, endOfOtherPart).lines});
 }

@@ -16,6 +16,7 @@
 #include "reporting/documents/exports/pdf_export.h"
 #include "reporting/documents/exports/rtf_export.h"
 #include "reporting/documents/exports/sheet_layout.h"
+#include "reporting/documents/exports/spreadsheet_lines.h"
 #include "reporting/documents/exports/text_export.h"
 #include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/upright_names.h"
@@ -521,6 +522,22 @@ TEST(SheetLayout, ShowsTheLastLinesOfLinks) {
         const double oneLine = layout.Place(part, 0).height;
         EXPECT_GT(layout.Place(part + part + part, 0).height, 2.5 * oneLine) << end;
     }
+}
+
+// As LibreOffice Calc prints them.
+TEST(SpreadsheetLines, TakeWordsWithSlashesAndMarksAlong) {
+    struct {
+        std::string text, widestLine;
+        double lines;
+    } cases[] = {{"was late/paid on", "was late/p", 3},  // was | late/paid | on
+                 {"aaaa/bbbb/cc", "aaaa/bbb", 2},        // aaaa/ | bbbb/cc
+                 {"x aaaa/bbbb/cc", "aaaa/bbb", 3},      // x | aaaa/bbb | b/cc
+                 {"was late ! as at", "was late", 3},    // was | late ! as | at
+                 {"aaaa%bbbbbb", "aaaa%b", 3},           // aaaa | %bbbbb | b
+                 {"aaa 12-34 bb", "aaa 12-3", 2},        // aaa 12- | 34 bb
+                 {"x " + std::string(66, 'i') + '/' + std::string(69, 'i'), std::string(66, 'i') + "/ii", 3}};
+    for (const auto& [text, widestLine, lines] : cases)
+        EXPECT_EQ(linesInSpreadsheet(text, textWidth(widestLine), false), lines) << text;
 }
 
 // They end at the edge of their column, where those of neighbours would touch.
