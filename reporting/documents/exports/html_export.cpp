@@ -69,6 +69,15 @@ std::string nameAsMarkup(const std::string& name) {
     return "<span>" + nameWithBreaks(escapedMarkup(name), "<wbr>") + "</span>";
 }
 
+// An e-mail address that is wider than its column breaks before its domain instead of within a name.
+std::string valueAsMarkup(const std::string& text) {
+    std::string markup = escapedMarkup(text);
+    const std::size_t domain = markup.find('@') + 1;
+    if (domain > 0 && isLongAddress(text) && text.find_first_of(" \n") == text.npos)
+        markup.insert(domain, "<wbr>");
+    return markup;
+}
+
 void writeTable(std::ostream& output, const ExportTable& table) {
     output << "<table>\n<thead><tr>";
     for (const ResultColumn* column : table.columns) {
@@ -81,7 +90,7 @@ void writeTable(std::ostream& output, const ExportTable& table) {
         for (std::size_t column = 0; column < table.columns.size(); column++) {
             const std::string text = table.ShownText(column, row);
             beginCell(output, "td", *table.columns[column], text);
-            output << escapedMarkup(text) << "</td>";
+            output << valueAsMarkup(text) << "</td>";
         }
         output << "</tr>\n";
     }

@@ -342,6 +342,19 @@ static double placeBelow(const std::string& page, int column) {
 }
 
 // Printers would make larger pages smaller.
+// In sentences they go to the next line.
+TEST(HtmlExport, BreaksLongAddressesBeforeTheirDomain) {
+    ResultColumn contacts("Contact", ValueType::text);
+    for (const char* text :
+         {"christopher@mail.example.org", "or ask christopher@mail.example.org", "a@b.org"})
+        contacts.Append(text);
+    const std::string page =
+        textOf(exportAsHtml, "", std::vector{HtmlReport{wholeTable("", std::vector{contacts}), ""}});
+    for (const char* cell : {"<td>christopher@<wbr>mail.example.org</td>",
+                             "<td>or ask christopher@mail.example.org</td>", "<td>a@b.org</td>"})
+        EXPECT_NE(page.find(cell), page.npos) << cell;
+}
+
 TEST(HtmlColumns, MayBeMissingBeforeTheFirstRefresh) {
     const std::string page =
         textOf(exportAsHtml, "Sales", std::vector{HtmlReport{wholeTable("By country", {}), ""}});
