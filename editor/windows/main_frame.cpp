@@ -298,7 +298,7 @@ void MainFrame::ShowTitle() {
 
 MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     QMdiSubWindow* active = area->currentSubWindow();
-    bool isMaximized = !console && !variables && (!active || active->isMaximized());
+    const bool isMaximized = active ? active->isMaximized() : !console && !variables;
     auto window = std::make_unique<MacroWindow>(*this, untitledName + QString::number(untitledCount + 1));
     if (path.empty()) {
         untitledCount++;
@@ -311,12 +311,9 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     window->Recovery().UpdateNow();
     MacroWindow* editor = window.release();
     QMdiSubWindow* subWindow = AddWindow(editor);
-    if (isMaximized) {
-        subWindow->showMaximized();
-    } else {
-        subWindow->show();
-        subWindow->setGeometry(PlacesIn(area->viewport()->size()).editors);
-    }
+    // Before it is shown: a maximized window would shrink, and leave others in sight that it should cover.
+    subWindow->setGeometry(PlacesIn(area->viewport()->size()).editors);
+    isMaximized ? subWindow->showMaximized() : subWindow->show();
     Activate(*editor);
     return editor;
 }

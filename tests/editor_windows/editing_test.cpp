@@ -449,6 +449,21 @@ TEST_F(EditingTest, EveryWindowCommandWorks) {
     EXPECT_TRUE(frame.Console());
 }
 
+TEST_F(EditingTest, MacrosOpenMaximizedWhenTheOneInFrontIs) {
+    Open("first.orx", "");
+    frame.Execute(Command::console);
+    const QRect console = frame.Console()->parentWidget()->geometry();
+    for (const bool isMaximized : {true, false}) {
+        QWidget& inFront = *Editor().parentWidget();
+        isMaximized ? inFront.showMaximized() : inFront.showNormal();
+        EXPECT_EQ(inFront.geometry().intersects(console), isMaximized);
+        frame.Execute(Command::newMacro);
+        const QWidget& opened = *Editor().parentWidget();
+        EXPECT_EQ(opened.isMaximized(), isMaximized);
+        EXPECT_EQ(opened.geometry().contains(console), isMaximized);
+    }
+}
+
 TEST_F(EditingTest, DialogsHaveNoFaults) {
     SearchState search;
     EXPECT_EQ(faultsAtAllFontSizes([&] {
