@@ -48,6 +48,8 @@ TEST(MacroHelpTest, HasAPageForEveryWordOfTheLanguage) {
     EXPECT_FALSE(findHelpPage(books, "total"));
     EXPECT_EQ(findHelpPage(books, ".exportSheetsAsHtml"), findHelpPage(books, "ZuDocument"));
     EXPECT_EQ(findHelpPage(books, ".total"), nullptr);
+    EXPECT_EQ(findHelpPage(books, ".Tuesday"), findHelpPage(books, "ZuDaily"));
+    EXPECT_EQ(findHelpPage(books, "ExpExcel"), findHelpPage(books, "script constants"));
 }
 
 TEST(MacroHelpTest, LeadsToEveryPageOfTheLanguage) {

@@ -50,15 +50,36 @@ static std::string linksOf(std::string_view line) {
     return '\n' + links + '\n';
 }
 
-// Of rows such as "| `Refresh()` | brings new rows".
-static void addMembers(std::vector<std::string>& keywords, const std::string& text) {
-    constexpr std::string_view row = "\n| `";
-    for (std::size_t found = text.find(row); found != text.npos; found = text.find(row, found)) {
-        found += row.size();
-        std::size_t end = std::min(text.find_first_of(" (`", found), text.size());
-        if (text[end] == '(' || text.compare(end, 4, " As ") == 0)
-            keywords.push_back('.' + text.substr(found, end - found));
+// What stands between backticks in the first column of tables.
+static std::vector<std::string_view> namesInRows(std::string_view text) {
+    std::vector<std::string_view> names;
+    while (!text.empty()) {
+        std::string_view line = platform::takeUntil(text, "\n");
+        if (!line.starts_with("| `")) continue;
+        line.remove_prefix(2);
+        std::string_view cell = platform::takeUntil(line, "|");
+        while (!cell.empty()) {
+            platform::takeUntil(cell, "`");
+            names.push_back(platform::takeUntil(cell, "`"));
+        }
     }
+    return names;
+}
+
+// Of rows such as "| `Refresh()` | brings new rows" and "| `Monday As Long`, `Tuesday As Long` | ...".
+static void addMembers(std::vector<std::string>& keywords, const std::string& text) {
+    for (std::string_view name : namesInRows(text)) {
+        const std::size_t end = name.find_first_of(" (");
+        if (end != name.npos && (name[end] == '(' || name.substr(end).starts_with(" As ")))
+            keywords.push_back('.' + std::string(name.substr(0, end)));
+    }
+}
+
+// Of rows such as "| `Normal = 1`, `Minimized = 2` | State of a window".
+static void addConstants(std::vector<std::string>& keywords, const std::string& text) {
+    for (std::string_view name : namesInRows(text))
+        if (const std::size_t end = name.find(" = "); end != name.npos)
+            keywords.emplace_back(name.substr(0, end));
 }
 
 HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
@@ -85,6 +106,8 @@ HelpPage HelpBook::Read(std::string_view written, SyntaxOf syntaxOf) {
             page.title += (page.title.empty() ? "" : ", ") + asWrittenIn(syntax, keyword);
     const bool isAboutObject = !page.keywords.empty() && page.keywords.front().starts_with("Zu");
     if (isAboutObject) addMembers(page.keywords, page.text);
+    const bool isAboutConstants = !page.keywords.empty() && page.keywords.front().ends_with(" constants");
+    if (isAboutConstants) addConstants(page.keywords, page.text);
     if (!syntax.empty()) page.text = "```\n" + syntax + "```\n\n" + page.text;
     return page;
 }

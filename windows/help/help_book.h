@@ -13,7 +13,8 @@ struct HelpPage {
 // A book is a text that begins with "# title" and goes on with pages: "## keyword, keyword...: title", lines
 // of syntax that begin with "> ", what there is to say, and "@ keyword, keyword..." for more pages, after
 // another beginning than "See also" in "@ beginning: keyword...". Without a title, a page has that of its
-// keywords. It can also be asked for the members of an object that its tables explain, as ".Refresh".
+// keywords. It can also be asked for the members of an object that its tables explain, as ".Refresh", and for
+// constants where its first keyword ends with that word.
 class HelpBook {
 public:
     using SyntaxOf = std::string (*)(std::string_view keyword);  // for pages that give none
