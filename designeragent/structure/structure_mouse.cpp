@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "designeragent/structure/drawing_changes.h"
+#include "designeragent/structure/drawing_command.h"
 
 using reporting::ElementKind;
 using reporting::ElementReference;
@@ -107,11 +108,15 @@ void StructureMouse::SelectBand() {
 
 void StructureMouse::Change(const char* commandName,
                             const std::function<void(reporting::Universe&)>& change) {
-    auto action = [&](reporting::Universe& universe) {
-        change(universe);
-        return true;
-    };
-    isFurtherKey ? document.RunFurther(commandName, action) : document.Run(commandName, action);
+    // Between undo and redo each key is a command of its own.
+    if (isFurtherKey && document.RedoName().empty()) {
+        document.RunFurther(commandName, [&](reporting::Universe& universe) {
+            change(universe);
+            return true;
+        });
+    } else {
+        runDrawingCommand(document, commandName, change);
+    }
     isFurtherKey = isKeyHeld;
 }
 

@@ -6,6 +6,7 @@
 #include <QPointer>
 
 #include "designeragent/structure/drawing_changes.h"
+#include "designeragent/structure/drawing_command.h"
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/element_clipboard.h"
@@ -100,8 +101,7 @@ void StructureDrag::Move(DrawingPoint to) {
     int unit = int(universe.Frame().Settings().gridUnit);
     const StructureDrawing& drawing = canvas.Drawing();
     DrawingPoint distance = limitedMove(drawing, dragged, nearestGridPoint(to - start, unit));
-    document.Run("Move", [&](reporting::Universe& changed) {
+    runDrawingCommand(document, "Move", [&](reporting::Universe& changed) {
         moveElements(drawing, changed, dragged, distance);
-        return true;
     });
 }

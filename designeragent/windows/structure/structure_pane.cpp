@@ -9,6 +9,7 @@
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/structure/drawing_changes.h"
+#include "designeragent/structure/drawing_command.h"
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
@@ -242,9 +243,8 @@ static QRect selectionOnScreen(StructureCanvas& canvas) {
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
-        document.Run("Arrange Tables", [this](reporting::Universe& changed) {
+        runDrawingCommand(document, "Arrange Tables", [this](reporting::Universe& changed) {
             arrangeAnew(Canvas().Drawing(), changed);
-            return true;
         });
         for (StructureCanvas* canvas : views->Canvases()) canvas->ShowArrangedTables();
     });
