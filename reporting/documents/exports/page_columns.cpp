@@ -123,15 +123,23 @@ static bool isTight(const std::vector<ColumnNeed>& needs, const PageColumns& pag
     return page.zoom < small * room.smallestZoom && linesOfRows(needs, page.widths) > manyLines;
 }
 
+static double paperOf(const PageColumns& page, double pages) {
+    return std::ceil(pages) * page.sheet * page.sheet;
+}
+
 namespace {
+
+struct MostPages {
+    double count = std::numeric_limits<double>::infinity(), paper = count;
+};
 
 // Looks at all ways to print a table whose rows are known: upright and lying pages, names that stand and that
 // lie, letters of all sizes. What a reader gives for each is weighed in one place, so that one column more
 // never turns the decision around.
 class CheapestPages {
 public:
-    // More than `wanted` cost twice as much.
-    CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat, double wanted);
+    // More than `wanted` are taken only where letters would be too small otherwise.
+    CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat, const MostPages& wanted);
 
     void Try(std::vector<ColumnNeed> needs, const std::vector<bool>& areNamesUpright, double uprightLine);
     PageColumns Best() const { return best; }
@@ -155,14 +163,15 @@ private:
     double CostOf(const PageColumns& page, double pages) const;
 
     const PageRoom& room;
-    const double mostPages;
+    const MostPages most;
     double fewestPages;
     PageColumns best;
     double leastCost = std::numeric_limits<double>::infinity();
 };
 
-CheapestPages::CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat, double wanted)
-    : room(ofFormat), mostPages(wanted), fewestPages(std::ceil(PagesOfTexts(needs))) {}
+CheapestPages::CheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& ofFormat,
+                             const MostPages& wanted)
+    : room(ofFormat), most(wanted), fewestPages(std::ceil(PagesOfTexts(needs))) {}
 
 // Those that the long texts take beside a few short ones: letters don't get smaller to save some of them.
 double CheapestPages::PagesOfTexts(const std::vector<ColumnNeed>& needs) const {
@@ -263,11 +272,12 @@ double CheapestPages::TurnedPages(double pages, double area) const {
 
 // Many printers have no larger sheets, and show them with smaller letters.
 double CheapestPages::CostOf(const PageColumns& page, double pages) const {
-    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2, tooMany = 2;
+    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2, tooMany = 10, rounding = 0.01;
     const double area = page.sheet * page.sheet;
+    const bool areTooMany = std::ceil(pages) > most.count || paperOf(page, pages) > most.paper + rounding;
     return TurnedPages(pages, area) * std::pow(area, largerPaper) *
            costOfLetters(page.zoom, room.smallLetters) * (page.uprightLine > 0 ? uprightNames : 1) *
-           (1 + lowerRows * (1 - page.marginAbove)) * (std::ceil(pages) > mostPages ? tooMany : 1);
+           (1 + lowerRows * (1 - page.marginAbove)) * (areTooMany ? tooMany : 1);
 }
 
 }  // namespace
@@ -312,9 +322,9 @@ static PageColumns withUsedLastPage(const PageColumns& usual, const std::vector<
 
 // Series of names stand upright, or single ones too.
 static PageColumns cheapestPages(const std::vector<ColumnNeed>& needs, const PageRoom& room,
-                                 double mostPages = std::numeric_limits<double>::infinity()) {
+                                 const MostPages& most = {}) {
     constexpr UprightNeighbours single{.leastGain = 1, .longestLine = 14, .shortestSeries = 1};
-    CheapestPages pages(needs, room, mostPages);
+    CheapestPages pages(needs, room, most);
     pages.Try(needs, std::vector<bool>(needs.size()), 0);
     for (const UprightNeighbours& neighbours : {uprightNeighboursOnPaper, single}) {
         const std::vector<bool> areUpright = columnsOfUprightNames(needs, room.turnedLetters, neighbours);
@@ -326,7 +336,7 @@ static PageColumns cheapestPages(const std::vector<ColumnNeed>& needs, const Pag
 }
 
 // With which the last column doesn't double those of the others.
-static double mostPagesWithLastColumn(std::vector<ColumnNeed> needs, const PageRoom& room) {
+static MostPages mostPagesWithLastColumn(std::vector<ColumnNeed> needs, const PageRoom& room) {
     PageRoom ofOthers = room;
     ofOthers.pagesWith = [&](PageColumns page) {
         page.widths.push_back(0);
@@ -334,16 +344,16 @@ static double mostPagesWithLastColumn(std::vector<ColumnNeed> needs, const PageR
         return room.pagesWith(page);
     };
     needs.pop_back();
-    return std::max(2 * std::ceil(ofOthers.pagesWith(cheapestPages(needs, ofOthers))) - 1, 2.0);
+    const PageColumns others = cheapestPages(needs, ofOthers);
+    const double pages = std::ceil(ofOthers.pagesWith(others));
+    return {.count = std::max(2 * pages - 1, 2.0), .paper = 2 * paperOf(others, pages)};
 }
 
 static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const PageRoom& room) {
-    constexpr double fewPages = 2;
     PageColumns page = cheapestPages(needs, room);
-    if (needs.size() > 1 && room.pagesWith && room.rows <= mostRowsToCount &&
-        room.pagesWith(page) > fewPages) {
-        const double most = mostPagesWithLastColumn(needs, room);
-        if (room.pagesWith(page) > most) page = cheapestPages(needs, room, most);
+    if (const double pages = room.pagesWith ? room.pagesWith(page) : 0; needs.size() > 1 && pages > 1) {
+        const MostPages most = mostPagesWithLastColumn(needs, room);
+        if (pages > most.count || paperOf(page, pages) > most.paper) page = cheapestPages(needs, room, most);
     }
     const std::vector<ColumnNeed> turned =
         withUprightNames(needs, page.areNamesUpright, room.turnedLetters, page.uprightLine);

@@ -341,7 +341,6 @@ static double placeBelow(const std::string& page, int column) {
     return start == page.npos ? HUGE_VAL : std::stod(page.substr(start + rule.size()));
 }
 
-// Printers would make larger pages smaller.
 // In sentences they go to the next line.
 TEST(HtmlExport, BreaksLongAddressesBeforeTheirDomain) {
     ResultColumn contacts("Contact", ValueType::text);
@@ -361,6 +360,7 @@ TEST(HtmlColumns, MayBeMissingBeforeTheFirstRefresh) {
     EXPECT_NE(page.find("<h1>By country</h1>"), page.npos);
 }
 
+// Printers would make larger pages smaller.
 TEST(HtmlColumns, PrintsAnyColumnsInReadableLettersOnUsualPaper) {
     for (const auto& [count, hasLinesBelow] : {std::pair(4, false), {20, true}, {40, true}}) {
         std::vector<ResultColumn> columns;
@@ -1003,6 +1003,30 @@ TEST(PageColumns, TakesNoSecondPageOfTheLargestPaperForAFewRows) {
         columnsOnPages(numbers, {.upright = 500, .lying = 750, .rows = 45, .pagesWith = pagesWith});
     EXPECT_EQ(page.sheet, 2);
     EXPECT_LE(page.zoom, fitting);
+}
+
+// Smaller letters are the lesser evil, however many rows there are.
+TEST(PageColumns, DoublesNeitherPagesNorPaperForTheLastColumn) {
+    constexpr double smallLetters = 0.63;
+    auto isWithoutLast = [](const PageColumns& page) { return page.widths.back() == 0; };
+    const ColumnNeed number{60, 60, std::vector(10, TextSize{{55}})};
+    auto pagesOfLastText = [&](const PageColumns& page) {
+        return isWithoutLast(page) ? 1.9 : page.zoom <= smallLetters ? 2.9 : 4.9;
+    };
+    const PageColumns text = columnsOnPages(
+        std::vector(13, number),
+        {.upright = 500, .lying = 750, .rows = 700, .largestSheet = 1, .pagesWith = pagesOfLastText});
+    EXPECT_LE(text.zoom, smallLetters);
+    auto pagesOnLargePaper = [&](const PageColumns& page) {
+        if (isWithoutLast(page)) return 0.9;
+        return page.zoom <= smallLetters ? 0.9 : 1.9;
+    };
+    std::vector<ColumnNeed> needs(22, number);
+    needs.push_back({600, 600, std::vector(10, TextSize{{595}})});
+    const PageColumns paper =
+        columnsOnPages(needs, {.upright = 500, .lying = 750, .rows = 40, .pagesWith = pagesOnLargePaper});
+    EXPECT_EQ(paper.sheet, 2);
+    EXPECT_LE(paper.zoom, smallLetters);
 }
 
 TEST(PageColumns, SavesALastPageWithAFewRowsOrUsesIt) {
