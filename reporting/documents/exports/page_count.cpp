@@ -48,15 +48,14 @@ PageCount::Lines PageCount::LinesOf(std::string_view text, bool isBold) const {
 }
 
 // The first line has less room, if something stands before the text.
-double PageCount::countOf(const Lines& lines, double room, double before) {
-    constexpr double closer = 1.01;  // some letters stand closer to each other, and lines fit that just don't
+double PageCount::CountOf(const Lines& lines, double room, double before) const {
     constexpr double rounding = 0.05;  // so that a text or word that fits exactly doesn't wrap
     const double forOne = room + rounding;
     double count = 0;
     for (const Text& line : lines) {
         count++;
         double used = std::exchange(before, 0);
-        if (used + line.width <= closer * forOne) continue;
+        if (used + line.width <= measures.lineMayTake * forOne) continue;
         for (const auto& [width, blank] : line.pieces) {
             if (used > 0 && used + width > room) {
                 count++;
@@ -72,7 +71,7 @@ double PageCount::countOf(const Lines& lines, double room, double before) {
 double PageCount::HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const {
     const double printed =
         measures.printedLetters ? measures.printedLetters(letters * page.zoom) : letters * page.zoom;
-    return countOf(lines, (width - 2 * measures.besideText) * page.zoom / printed) * printed *
+    return CountOf(lines, (width - 2 * measures.besideText) * page.zoom / printed) * printed *
                measures.lineHeight +
            2 * measures.aboveText * page.marginAbove * page.zoom + measures.border;
 }
@@ -140,7 +139,7 @@ double PageCount::HeightBelow(std::size_t row, const ColumnsBelow& below) const 
         }
         used += size * width;
         highest = std::max(highest,
-                           size * (measures.lineHeight * countOf(lines, width - margins, column.nameBelow) +
+                           size * (measures.lineHeight * CountOf(lines, width - margins, column.nameBelow) +
                                    2 * marginOfLineBelow));
     }
     return (height + highest) * measures.letters;

@@ -22,6 +22,7 @@ struct PageMeasures {
     double aroundUprightName = 0;  // in all, if that is more than above texts
     double lineHeight = 1.15;      // in letters' heights
     double unsure = 0;             // of one page, where others lay it out; each further one adds half as much
+    double lineMayTake = 1.01;     // of its room: some letters stand closer to each other than measured
     EndOfPart lineMayEnd = endOfPart;                 // within texts
     double (*printedLetters)(double size) = nullptr;  // where a format has few sizes
 };
@@ -50,7 +51,7 @@ private:
     };
 
     Lines LinesOf(std::string_view text, bool isBold) const;
-    static double countOf(const Lines& lines, double room, double before = 0);
+    double CountOf(const Lines& lines, double room, double before = 0) const;
     double HeightOf(const Lines& lines, double letters, double width, const PageColumns& page) const;
     double HeightOfNames(const PageColumns& page) const;
     double HeightOfUprightNames(const PageColumns& page) const;

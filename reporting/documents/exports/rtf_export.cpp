@@ -185,6 +185,7 @@ PageCount pageCount(const ExportTable& table) {
                              .border = border,
                              .aroundUprightName = aroundUprightName,
                              .unsure = unsure,
+                             .lineMayTake = 1,
                              .lineMayEnd = endOfOtherPart,
                              .printedLetters = [](double size) { return halfPointsOf(size) / 2.0; }});
 }
