@@ -181,7 +181,7 @@ std::string nameInSql(const Universe& universe, const TableValues& table, std::s
     return nameInSql(universe, table) + '.' + quoteIdentifier(column, universe.Definition().sqlNames);
 }
 
-// Other single words in quotation marks may be texts.
+// Other single words in double quotation marks may be texts.
 static bool isSurelyName(const InnerQueries& queries, std::size_t piece, std::string_view written) {
     const SqlPiece& word = queries.Pieces()[piece];
     if (word.kind != SqlPiece::Kind::name) return false;
@@ -190,7 +190,24 @@ static bool isSurelyName(const InnerQueries& queries, std::size_t piece, std::st
     return written.starts_with('`') || word.parts.size() > 1 || queries.IsTable(piece) || isNewName;
 }
 
-static std::string withOtherMarks(const std::string& sql, char former, char mark) {
+static bool isColumnOfAny(const std::vector<std::string>& columns, const SqlPiece& word) {
+    return word.kind == SqlPiece::Kind::name && word.parts.size() == 1 &&
+           std::ranges::any_of(columns, [&](const std::string& column) {
+               return platform::equalNoCase(column, word.parts[0]);
+           });
+}
+
+// Databases that have double marks around names look for a column first.
+static std::vector<std::string> columnsInDoubleMarks(const Universe& universe, char mark) {
+    std::vector<std::string> names;
+    if (mark != '"') return names;
+    for (const Table* table : universe.Tables())
+        for (const TableColumn& column : (*table)->columns) names.push_back(column.name);
+    return names;
+}
+
+static std::string withOtherMarks(const std::string& sql, const std::vector<std::string>& columns,
+                                  char former, char mark) {
     if (sql.find(former) == sql.npos) return sql;
     const InnerQueries queries(sql);
     std::string changed;
@@ -198,7 +215,7 @@ static std::string withOtherMarks(const std::string& sql, char former, char mark
     for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
         const SqlPiece& piece = queries.Pieces()[i];
         const std::string_view name = piece.In(sql);
-        if (!isSurelyName(queries, i, name)) continue;
+        if (!isSurelyName(queries, i, name) && !isColumnOfAny(columns, piece)) continue;
         changed += sql.substr(copied, piece.start - copied);
         copied = piece.start + piece.length;
         bool isQuoted = false;
@@ -228,8 +245,9 @@ void useNamesOf(Universe& universe, const SqlNames& database) {
     });
     const char former = quoteIdentifier("", present).front(), mark = quoteIdentifier("", database).front();
     if (former != mark)
-        rewriteTexts(universe, [&](ElementReference, const std::string& sql) {
-            return withOtherMarks(sql, former, mark);
+        rewriteTexts(universe, [&, columns = columnsInDoubleMarks(universe, former)](ElementReference,
+                                                                                     const std::string& sql) {
+            return withOtherMarks(sql, columns, former, mark);
         });
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         definition.sqlNames.mark = database.mark;

@@ -82,6 +82,7 @@ TEST_F(SqlTexts, GoOverToTheMarksOfAnotherDatabase) {
     } cases[] = {{"orders.\"unit price\"=\"region\".id", "orders.`unit price`=`region`.id"},
                  {"product.\"a\"\"b`c\"", "product.`a\"b``c`"},
                  {"product.x='\"x\".\"y\"'", "product.x='\"x\".\"y\"'"},
+                 {"concat(\"ID\",\"in words\")", "concat(`ID`,\"in words\")"},
                  {"(SELECT max(\"o\".x) FROM \"orders\" \"o\")", "(SELECT max(`o`.x) FROM `orders` `o`)"}};
     const ElementId object = universe.Objects()[0].Id();
     for (const auto& [usual, other] : cases) {
