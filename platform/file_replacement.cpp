@@ -195,7 +195,7 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
     : target(replacing == Replacing::links ? path : platform::realPath(path)) {
     struct stat old {};
     const bool exists = lstat(target.c_str(), &old) == 0, isFile = exists && S_ISREG(old.st_mode);
-    if (isFile && access(target.c_str(), W_OK) != 0) failure = lastError();
+    if (isFile && !mayReplaceFile(target)) failure = lastError();
     if (exists && !isFile && replacing != Replacing::links)  // a device, for instance
         failure =
             std::make_error_code(S_ISDIR(old.st_mode) ? std::errc::is_a_directory : std::errc::not_supported);
@@ -271,6 +271,10 @@ std::error_code platform::FileReplacement::CommitUnflushed() {
     if (rename(aside.c_str(), target.c_str()) != 0) return lastError();
     Forget();
     return {};
+}
+
+bool platform::mayReplaceFile(const std::string& path) {
+    return access(path.c_str(), W_OK) == 0;
 }
 
 std::error_code platform::replaceFile(const std::string& path, std::string_view contents) {

@@ -57,6 +57,8 @@ void removeLeftBehind(const std::string& path);
 // for the end.
 void removeUnfinishedFiles();
 
+// Whether the user may give the file other contents, which root may also where it is read-only.
+bool mayReplaceFile(const std::string& path);
 std::error_code replaceFile(const std::string& path, std::string_view contents);
 
 }  // namespace platform

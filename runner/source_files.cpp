@@ -5,6 +5,7 @@
 
 #include "engine/core/orx_file_search.h"
 #include "platform/engine_paths.h"
+#include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/spelled_names.h"
 #include "platform/text.h"
@@ -39,7 +40,7 @@ ORX_ERROR SourceFiles::FileExists(const std::string& path) const {
 }
 
 bool SourceFiles::IsWriteProtected(const std::string& path) const {
-    return UsesEngineFiles() && FileExists(path) == 0 && !platform::isWritable(NativePath(path).native());
+    return UsesEngineFiles() && FileExists(path) == 0 && !platform::mayReplaceFile(NativePath(path).native());
 }
 
 std::string SourceFiles::PathOf(const MacroSource& macro) const {

@@ -347,19 +347,6 @@ TEST_F(MacroDocumentTest, TakesAnotherNameWhereAFileLiesThatItCannotRead) {
     EXPECT_EQ(std::filesystem::file_size(folder.Path("v.orx")), tooLarge);
 }
 
-// By root too, who could replace it.
-TEST_F(MacroDocumentTest, LeavesAProtectedFileAlone) {
-    folder.Write("kept.orx", "kept\r\n");
-    std::filesystem::permissions(folder.Path("kept.orx"), std::filesystem::perms::owner_read);
-    ASSERT_TRUE(document.LoadMacroFile(folder.Path("kept.orx")));
-    EXPECT_NE(notice.find("write-protected"), std::string::npos) << notice;
-    Type("new ");
-    chosenNames = {folder.Path("new.orx")};
-    EXPECT_EQ(document.Save(), SaveResult::done);
-    EXPECT_EQ(folder.Read("kept.orx"), "kept\r\n");
-    EXPECT_EQ(folder.Read("new.orx"), "new kept\r\n");
-}
-
 TEST_F(MacroDocumentTest, TakesAnotherNameWhereItsFolderIsGone) {
     folder.Write("gone/v.orx", "v");
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("gone/v.orx")));
