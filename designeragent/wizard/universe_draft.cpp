@@ -165,21 +165,10 @@ ElementId UniverseDraft::MeasuresClass() const {
     return Universe().Classes().Find(measuresClass) ? measuresClass : 0;
 }
 
-// No earlier than the first measure: where there is none, a class that went again would count as lost work.
-void UniverseDraft::MakeMeasuresClass() {
-    if (MeasuresClass() != 0) return;
-    Change([&](reporting::Universe& universe) {
-        ClassValues values;
-        values.name = universe.Definition().name + " measures";
-        measuresClass = universe.AddClass(std::move(values)).Id();
-    });
-}
-
 ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, const TableColumn& column) {
     if (measure == Measure::sum && column.type != ColumnType::number) return 0;
     const MeasureText& text = measureTexts[int(measure)];
-    MakeMeasuresClass();
-    const ElementId classId = MeasuresClass();
+    ElementId classId = MeasuresClass();
     std::string function = text.function;
     if (measure == Measure::count && allowsDistinct(Universe().Definition())) function += "distinct ";
     ObjectValues object;
@@ -194,6 +183,11 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     Add([&](reporting::Universe& universe) {
         findOrAdd(universe, table);
         object.type = typeOfText(universe, object).type;
+        if (classId == 0) {
+            ClassValues values;
+            values.name = universe.Definition().name + " measures";
+            classId = measuresClass = universe.AddClass(std::move(values)).Id();
+        }
         added = universe.AddObject(object, classId).Id();
     });
     return added;

@@ -62,7 +62,6 @@ public:
 private:
     bool HasOtherDatabase(const Identity& identity) const;
     void Add(const std::function<void(reporting::Universe&)>& change);
-    void MakeMeasuresClass();
 
     UniverseDocument document;
     reporting::ElementId measuresClass = 0;

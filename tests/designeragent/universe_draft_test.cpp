@@ -62,6 +62,20 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
     EXPECT_TRUE(made.Classes().FindByName("Trade measures"));
 }
 
+TEST_F(UniverseDraftTest, TakesBackWhatWasDoneBeforeTheFirstMeasure) {
+    const DraftTable product = TableOf("product");
+    draft.AddTables({product});
+    draft.AddMeasure(Measure::count, product, product.columns[0]);
+    draft.Undo();
+    EXPECT_EQ(draft.Universe().Classes().Count(), 1u);
+    draft.Undo();
+    EXPECT_EQ(draft.Universe().Classes().Count(), 0u);
+    draft.Redo();
+    draft.Redo();
+    draft.AddMeasure(Measure::largest, product, product.columns[0]);
+    EXPECT_EQ((*draft.Universe().Classes().Find(draft.MeasuresClass()))->objects.size(), 2u);
+}
+
 TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
     const char* tables =
         "CREATE TABLE person (id INT PRIMARY KEY, name TEXT, boss INT REFERENCES person(id));"
