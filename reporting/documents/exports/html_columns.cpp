@@ -239,7 +239,7 @@ std::string NarrowTable::InWindow(double window) const {
 }
 
 std::string NarrowTable::InWindows() const {
-    constexpr double windows[] = {160, 120, 100, 80, 64, 50, 40, 30, 25, 22.5, 20};
+    constexpr double windows[] = {160, 120, 100, 90, 85, 80, 64, 50, 40, 30, 25, 22.5, 20};
     const double whole = columns.Width() / usualLetter + savedMargins * double(table.columns.size());
     std::string rules = section + " { " + sizeRule(sizeOnScreen) + "}\n" + NamesBelow(), narrower;
     for (const double window : windows) {
