@@ -19,8 +19,8 @@ std::vector<LostText> textsLost(const reporting::UniverseSnapshot& former,
 // is deleted letter by letter is kept once.
 void leaveOutKept(const reporting::UniverseSnapshot& former, const reporting::UniverseSnapshot& kept,
                   std::vector<LostText>& lost);
-// Elements that go together take along what was chosen for them, such as cardinalities. Whether the kept state
-// lacks some of that.
+// Elements that go together take along what was chosen for them, such as cardinalities. Whether the kept
+// state lacks some of that.
 bool lacksGoneElements(const reporting::UniverseSnapshot& kept, const reporting::UniverseSnapshot& former,
                        const reporting::UniverseSnapshot& later);
 // Whether each text of the state stands in one of the others.

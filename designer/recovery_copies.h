@@ -16,8 +16,8 @@
 // as long as the universe is open. States that have them stay for some days in the folder of discarded ones.
 //
 // Elements that go together are kept with all that surrounded them, and again when they go once more after
-// something else was chosen for them. What a single one loses is added to the
-// comments of the last state, so that many small steps leave one file.
+// something else was chosen for them. What a single one loses is added to the comments of the last state, so
+// that many small steps leave one file.
 class FormerStates {
 public:
     explicit FormerStates(const UniverseDocument& ofDocument);

@@ -111,8 +111,7 @@ void ObjectEdit::Qualify(Qualification qualification) {
 }
 
 bool ObjectEdit::LacksTotal() const {
-    return values.qualification == Qualification::measure &&
-           isOfEachRow(document.Universe(), values.select);
+    return values.qualification == Qualification::measure && isOfEachRow(document.Universe(), values.select);
 }
 
 // That of its column, where it became a measure before it was opened.

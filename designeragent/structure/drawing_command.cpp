@@ -13,7 +13,8 @@ static void takeDrawing(Values& values, const Values& other) {
 // What is drawn otherwise there stays so.
 template <class Values>
 static void followChanges(const reporting::ElementList<Values>& before,
-                          const reporting::ElementList<Values>& after, reporting::ElementList<Values>& later) {
+                          const reporting::ElementList<Values>& after,
+                          reporting::ElementList<Values>& later) {
     for (const auto* changed : after) {
         const auto *former = before.Find(changed->Id()), *present = later.Find(changed->Id());
         if (!former || !present || **former == **changed) continue;

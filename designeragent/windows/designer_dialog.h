@@ -40,7 +40,7 @@ protected:
 private:
     DialogInput input{*this};
     std::unique_ptr<KeptInput> keptInput = std::make_unique<KeptInput>(*this, input);
-    QPointer<QLineEdit> first;              // nothing: the dialog decides itself
+    QPointer<QLineEdit> first;                          // nothing: the dialog decides itself
     UniverseDocument* document = nullptr;               // null: it changes no universe
     std::optional<reporting::UniverseSnapshot> opened;  // as it was stored if the user had done nothing
     std::shared_ptr<void> unapplied;

@@ -17,7 +17,8 @@ const char* adviceOn(int16_t code) {
     switch (code) {
         case Message::BadFileNameOrNumber: return "no file is open under that number";
         case Message::DuplicateDefinition: return "ReDim is for arrays that were declared without a size";
-        case Message::OutOfStringSpace: return "a String takes up to 32767 characters, a text in a Variant 65000";
+        case Message::OutOfStringSpace:
+            return "a String takes up to 32767 characters, a text in a Variant 65000";
         case Message::BadFileMode: return "the file was opened for something else";
         case Message::PathNotFound: return "a folder of the path is missing";
         case Message::FileAlreadyOpen: return "Close it first";

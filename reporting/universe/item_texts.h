@@ -38,11 +38,11 @@ void visitItemTexts(const Universe& universe, Visit visit) {
 }
 
 inline void setText(Universe& universe, ElementReference item, std::string& (*textOf)(ObjectValues&),
-             std::string text) {
+                    std::string text) {
     universe.Objects().Modify(item.id, [&](ObjectValues& values) { textOf(values) = std::move(text); });
 }
 inline void setText(Universe& universe, ElementReference item, std::string& (*textOf)(ConditionValues&),
-             std::string text) {
+                    std::string text) {
     universe.Conditions().Modify(item.id, [&](ConditionValues& values) { textOf(values) = std::move(text); });
 }
 

@@ -362,7 +362,8 @@ TEST_F(ProgramTest, EachTypedTextThatIsGoneStaysForSomeDays) {
                   frame->Execute(undo);  // what is deleted as it was is kept already
                   deleteAll();
               },
-              {"\"securityLevel\":3"}, 2},
+              {"\"securityLevel\":3"},
+              2},
              {"many corrections",
               [&] {
                   for (const std::string& name : sixNames) {

@@ -470,8 +470,10 @@ TEST_F(StructureDialogsTest, AskBeforeAChoiceReplacesTheTextOfAJoin) {
         bool isColumnChosen, confirms;
         int questions;
         bool isReplaced;
-    } cases[] = {{written, "", true, false, 1, false}, {written, "", true, true, 1, true},
-                 {written, "o", false, true, 0, false}, {chosen, "o", false, true, 0, false},
+    } cases[] = {{written, "", true, false, 1, false},
+                 {written, "", true, true, 1, true},
+                 {written, "o", false, true, 0, false},
+                 {chosen, "o", false, true, 0, false},
                  {chosen, "", true, false, 0, true}};
     for (const auto& test : cases) {
         Document().Run("Write", [&](Universe& changed) {

@@ -119,7 +119,8 @@ TEST_F(Integrity, KnowsMeasuresByWhatTheyCompute) {
                               [](ObjectValues& values) { values.qualification = Qualification::dimension; });
     universe.AddObject({.name = "Rows", .select = "count(*)", .type = ColumnType::number},
                        universe.Classes()[0].Id());
-    for (const char* text : {"product.unit_price", "round(product.unit_price)"})  // functions may compute totals
+    for (const char* text :
+         {"product.unit_price", "round(product.unit_price)"})  // functions may compute totals
         universe.AddObject({.name = text,
                             .select = text,
                             .type = ColumnType::number,

@@ -21,7 +21,7 @@ public:
 private:
     void Refresh();
     std::vector<reporting::ElementId> TablesToCompare() const;  // the selected ones, or all
-    void UseMarksOfDatabase(const std::string& command);  // which this is a part of
+    void UseMarksOfDatabase(const std::string& command);        // which this is a part of
     void ShowSame(const std::vector<reporting::ElementId>& compared);
     bool OfferUpdate(const StructureDifferences& differences);  // false: there is no more to tell of it
     void OfferToDelete(const reporting::Selection& brokenJoins);

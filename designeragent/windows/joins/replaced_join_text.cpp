@@ -7,8 +7,8 @@
 
 bool agreesToReplaceText(UniverseWindows& universe, const JoinEdit& edit) {
     const std::string replaced = edit.ReplacedText();
-    return replaced.empty() ||
-           universe.Frame().Ask().ConfirmLoss(QString::fromStdString("Replace the join's text\n\n" + replaced +
-                                                                     "\n\nby this one?\n\n" + edit.Text()),
-                                              "Replace");
+    return replaced.empty() || universe.Frame().Ask().ConfirmLoss(
+                                   QString::fromStdString("Replace the join's text\n\n" + replaced +
+                                                          "\n\nby this one?\n\n" + edit.Text()),
+                                   "Replace");
 }

@@ -243,9 +243,8 @@ static QRect selectionOnScreen(StructureCanvas& canvas) {
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
-        runDrawingCommand(document, "Arrange Tables", [this](reporting::Universe& changed) {
-            arrangeAnew(Canvas().Drawing(), changed);
-        });
+        runDrawingCommand(document, "Arrange Tables",
+                          [this](reporting::Universe& changed) { arrangeAnew(Canvas().Drawing(), changed); });
         for (StructureCanvas* canvas : views->Canvases()) canvas->ShowArrangedTables();
     });
     commands.AddWhen(

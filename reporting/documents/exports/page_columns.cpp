@@ -131,6 +131,11 @@ namespace {
 
 struct MostPages {
     double count = std::numeric_limits<double>::infinity(), paper = count;
+
+    bool AreExceededBy(const PageColumns& page, double pages) const {
+        constexpr double rounding = 0.01;
+        return std::ceil(pages) > count || paperOf(page, pages) > paper + rounding;
+    }
 };
 
 // Looks at all ways to print a table whose rows are known: upright and lying pages, names that stand and that
@@ -272,12 +277,11 @@ double CheapestPages::TurnedPages(double pages, double area) const {
 
 // Many printers have no larger sheets, and show them with smaller letters.
 double CheapestPages::CostOf(const PageColumns& page, double pages) const {
-    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2, tooMany = 10, rounding = 0.01;
+    constexpr double uprightNames = 1.15, lowerRows = 0.1, largerPaper = 4.2, tooMany = 10;
     const double area = page.sheet * page.sheet;
-    const bool areTooMany = std::ceil(pages) > most.count || paperOf(page, pages) > most.paper + rounding;
     return TurnedPages(pages, area) * std::pow(area, largerPaper) *
            costOfLetters(page.zoom, room.smallLetters) * (page.uprightLine > 0 ? uprightNames : 1) *
-           (1 + lowerRows * (1 - page.marginAbove)) * (areTooMany ? tooMany : 1);
+           (1 + lowerRows * (1 - page.marginAbove)) * (most.AreExceededBy(page, pages) ? tooMany : 1);
 }
 
 }  // namespace
@@ -353,7 +357,7 @@ static PageColumns cheapestColumns(const std::vector<ColumnNeed>& needs, const P
     PageColumns page = cheapestPages(needs, room);
     if (const double pages = room.pagesWith ? room.pagesWith(page) : 0; needs.size() > 1 && pages > 1) {
         const MostPages most = mostPagesWithLastColumn(needs, room);
-        if (pages > most.count || paperOf(page, pages) > most.paper) page = cheapestPages(needs, room, most);
+        if (most.AreExceededBy(page, pages)) page = cheapestPages(needs, room, most);
     }
     const std::vector<ColumnNeed> turned =
         withUprightNames(needs, page.areNamesUpright, room.turnedLetters, page.uprightLine);
