@@ -8,19 +8,35 @@
 #include <functional>
 #include <iostream>
 
-#include "benchmarks/large_universe.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/structure/structure_views.h"
+#include "reporting/universe/join_text.h"
 
 namespace {
 
 constexpr int tableCount = 5000, joinCount = 6000, rounds = 20;
-constexpr double frameGoal = 1.0 / 60, changeGoal = 0.1, openingGoal = 2;
+constexpr double frameGoal = 1.0 / 60, changeGoal = 0.1, arrangingGoal = 1, openingGoal = 2;
+
+void addTablesAndJoins(reporting::Universe& universe) {
+    auto nameOf = [](int number) { return "table_" + std::to_string(number); };
+    for (int i = 0; i < tableCount; i++) {
+        reporting::TableValues table{.name = nameOf(i)};
+        for (const char* column : {"id", "parent_id", "name", "size_", "day_"})
+            table.columns.push_back({.name = column + std::to_string(i % 100)});
+        universe.Tables().Add(std::move(table));
+    }
+    for (int i = 1; i <= joinCount; i++) {
+        int from = i % tableCount, to = i < tableCount ? i / 10 : (i * 7) % tableCount;
+        universe.Joins().Add(reporting::makeJoin(universe, nameOf(from) + ".parent_id" +
+                                                               std::to_string(from % 100) + "=" + nameOf(to) +
+                                                               ".id" + std::to_string(to % 100)));
+    }
+}
 
 void saveLargeUniverse(const std::string& path) {
     UniverseDocument document;
     document.Run("Insert Tables", [&](reporting::Universe& universe) {
-        addLargeStructure(universe, tableCount, joinCount);
+        addTablesAndJoins(universe);
         return true;
     });
     document.Save(path);
@@ -127,6 +143,14 @@ void measureChanges(UniverseDocument& document, StructureViews& views) {
                repaint();
            }),
            changeGoal, "redo it");
+    report(secondsOf([&] {
+               document.Run("Arrange Tables", [&](reporting::Universe& universe) {
+                   arrangeAnew(canvas.Drawing(), universe);
+                   return true;
+               });
+               repaint();
+           }),
+           arrangingGoal, "arrange all tables");
 }
 
 }  // namespace

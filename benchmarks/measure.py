@@ -1,8 +1,6 @@
 """Times each program of programs/ as a macro and in Lua, in turn, the macros of workloads/, and the drawing of a
 large universe.
 
-Then it measures how well the joins of arranged drawings can be followed.
-
 measure.py BUILD_FOLDER ROUNDS
 """
 
@@ -31,16 +29,6 @@ PROGRAM_GOAL = 1.5
 LINES_GOAL = 1_000_000
 START_GOAL = 0.010
 LONG_RUN_GOAL = 1.25
-
-# Of joins in an arranged drawing: how many may cross each other, run behind a table and lie on others.
-DRAWINGS = {
-    "erp": ("60 tables of a company", {"direct": (60, 2, None), "right-angled": (None, 0, 0)}),
-    "stars": ("three stars", {"direct": (0, 0, 0), "right-angled": (0, 0, 0)}),
-    "Shop": ("Shop", {"direct": (0, 0, 0), "right-angled": (0, 0, 0)}),
-    "large": ("3,500 joined tables", {"direct": (None, None, None), "right-angled": (None, None, None)}),
-}
-LARGE_SHAPE_GOAL = 1.5  # the longer side to the shorter one
-ARRANGING_GOAL = 1.0
 
 PROCEDURES = 1000
 MACRO_PROCEDURE = """Function Work{0}(count As Integer, factor As Double) As Double
@@ -202,31 +190,6 @@ def measure_drawing(build_folder, work_folder):
                   verdict(float(seconds) <= float(goal), f"{float(goal) * 1000:.0f} ms"))
 
 
-def measure_arranging(build_folder):
-    program = build_folder / "bin" / "drawing_layout"
-    if not program.exists():  # without Qt
-        return
-    root = pathlib.Path(__file__).parent.parent
-    universes = [*(root / "benchmarks" / "drawings").glob("*.universe"), root / "examples/shop/Shop.universe"]
-    print()
-    print_row("joins after Arrange Tables", "crossings", "hidden", "on others, size, time")
-    output = subprocess.run([program, *universes], stdout=subprocess.PIPE, stderr=subprocess.DEVNULL,
-                            text=True, check=True).stdout
-    for line in output.splitlines():
-        name, style, *numbers, seconds = line.split()
-        crossings, hidden, on_others, width, height = map(int, numbers)
-        title, goals = DRAWINGS[name]
-        is_met = float(seconds) <= ARRANGING_GOAL and all(
-            goal is None or count <= goal
-            for count, goal in zip((crossings, hidden, on_others), goals[style]))
-        if name == "large":
-            is_met = is_met and max(width, height) <= LARGE_SHAPE_GOAL * min(width, height)
-        wishes = "/".join("-" if goal is None else str(goal) for goal in goals[style])
-        print_row(f"{title}, {style}", str(crossings), str(hidden),
-                  f"{on_others:5}  {f'{width} x {height}':>13}  {float(seconds):.2f} s  "
-                  + verdict(is_met, wishes))
-
-
 def main():
     build_folder, rounds = pathlib.Path(sys.argv[1]).resolve(), int(sys.argv[2])
     with tempfile.TemporaryDirectory() as folder:
@@ -239,7 +202,6 @@ def main():
         measure_start(runner, rounds)
         measure_long_runs(build_folder, runner.work_folder)
         measure_drawing(build_folder, runner.work_folder)
-        measure_arranging(build_folder)
 
 
 main()

@@ -2,7 +2,7 @@
 set(tested_by_reporting "")
 set(tested_by_faulty_driver "")
 sources_in(reporting_sources reporting)
-if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT ZLIB_FOUND OR NOT reporting_sources)
+if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT ZLIB_FOUND OR NOT MINIZIP_FOUND OR NOT reporting_sources)
     return()
 endif()
 
@@ -17,9 +17,9 @@ sources_in(secrets_sources platform/secrets)
 add_library(platform_secrets STATIC ${secrets_sources})
 target_link_libraries(platform_secrets PUBLIC platform_functions PRIVATE PkgConfig::CRYPTO crypt)
 
-add_library(platform_compression STATIC ${PROJECT_SOURCE_DIR}/platform/compression/deflater.cpp)
+add_library(platform_compression STATIC ${PROJECT_SOURCE_DIR}/platform/compression/zip_archive.cpp)
 target_include_directories(platform_compression PUBLIC ${PROJECT_SOURCE_DIR})
-target_link_libraries(platform_compression PRIVATE PkgConfig::ZLIB)
+target_link_libraries(platform_compression PRIVATE PkgConfig::MINIZIP)
 
 # Pango is loaded with the first PDF file, so only its headers are needed.
 if(PANGO_FOUND)

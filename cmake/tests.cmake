@@ -116,12 +116,6 @@ if(TARGET scriptagent_tests)
     add_dependencies(scriptagent_tests reporter)
 endif()
 
-# Arranged drawings are judged by what ./bench measures.
-if(TARGET designeragent_tests)
-    target_sources(designeragent_tests PRIVATE ${PROJECT_SOURCE_DIR}/benchmarks/large_universe.cpp
-                                               ${PROJECT_SOURCE_DIR}/benchmarks/line_faults.cpp)
-endif()
-
 # A macro's dialogs are debugged without a display too.
 if(TARGET runner_tests)
     target_sources(runner_tests PRIVATE ${PROJECT_SOURCE_DIR}/tests/dialogs/false_windows.cpp)

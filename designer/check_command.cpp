@@ -7,7 +7,7 @@
 #include "designeragent/check/integrity_check.h"
 #include "platform/terminal.h"
 #include "reporting/connections/connection_passwords.h"
-#include "reporting/connections/text_author.h"
+#include "reporting/connections/known_servers.h"
 
 static std::string passwordFor(const reporting::UniverseDefinition& definition) {
     auto ask = [&] { return platform::askForPassword(reporting::questionForPassword(definition) + ":"); };
@@ -33,10 +33,10 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     }
     std::unique_ptr<reporting::UniverseFile> file = openUniverseOnConsole(path);
     const reporting::UniverseDefinition& definition = file->Universe().Definition();
-    reporting::Connection connection(definition.connectionText, file->Folder(),
-                                     reporting::authorOf(definition.connectionText, file->Folder()));
+    reporting::Connection connection(definition.connectionText, file->Folder());
     connection.UseName(definition.connectionName);
     connection.UseAccount("", passwordFor(definitionForPassword(*file)));
+    requireKnownServer(definitionForPassword(*file));
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     printResult(textOf(report));
     if (!report.isComplete) return 2;

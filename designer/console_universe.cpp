@@ -9,8 +9,7 @@
 
 std::unique_ptr<reporting::UniverseFile> openUniverseOnConsole(const std::string& path) {
     auto file = std::make_unique<reporting::UniverseFile>(path);
-    for (const std::string& link : reporting::refreshLinks(*file))
-        tellOnConsole("The linked universe " + link + " can't be read.");
+    for (const std::string& problem : reporting::refreshLinks(*file)) tellOnConsole(problem);
     const reporting::UniverseDefinition& definition = file->Universe().Definition();
     if (definition.readPassword.empty()) return file;
     auto typed = platform::askForPassword("Password for reading " + definition.name + ":");

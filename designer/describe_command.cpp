@@ -3,7 +3,7 @@
 #include <QGuiApplication>
 #include <cstdio>
 #include <exception>
-#include <optional>
+#include <filesystem>
 #include <stdexcept>
 
 #include "designer/console_universe.h"
@@ -12,7 +12,6 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/print/page_layout.h"
 #include "designeragent/windows/print/universe_pages.h"
-#include "platform/files.h"
 #include "reporting/application/exporting.h"
 #include "reporting/files/file_kinds.h"
 #include "windows/pictures.h"
@@ -32,19 +31,12 @@ void savePdf(const reporting::Universe& universe, const DesignerSettings& settin
              [&](QPagedPaintDevice& device) { return pages.Print(device, 1, pages.Count()); });
 }
 
-// Nobody is asked on a command line, and "*" may stand for more files than was thought.
-void refuseOtherFile(const std::string& path) {
-    const std::optional<std::string> present = platform::readFileIfAny(path);
-    if (!present || !(present->empty() || isWrittenPdf(*present)))
-        throw std::runtime_error(path +
-                                 " is no description by plinth, so it stays as it is. Choose another name.");
-}
-
 }  // namespace
 
-int describeUniverseFile(const std::vector<std::string>& arguments) try {
+int describeUniverseFile(std::vector<std::string> arguments) try {
+    const bool replaces = std::erase(arguments, "--replace") > 0;
     if (arguments.empty() || arguments.size() > 2) {
-        std::fputs("plinth --describe FILE.universe [FILE.pdf]\n", stderr);
+        std::fputs("plinth --describe FILE.universe [FILE.pdf] [--replace]\n", stderr);
         return 2;
     }
     // "*.universe" may stand for two universes, the second of which would be lost.
@@ -56,7 +48,8 @@ int describeUniverseFile(const std::vector<std::string>& arguments) try {
     settings.Load();
     if (arguments.size() == 2) {
         reporting::refuseLinkOutOfFolder(file->Folder(), arguments[1]);
-        refuseOtherFile(arguments[1]);
+        if (!replaces && std::filesystem::exists(arguments[1]))
+            throw std::runtime_error(arguments[1] + " exists already. Add --replace to replace it.");
         savePdf(file->Universe(), settings, arguments[1]);
         return 0;
     }

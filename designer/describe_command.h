@@ -5,4 +5,4 @@
 
 // Prints the description of a universe, in the sections that the user's options choose: FILE [FILE.pdf].
 // Gives the exit status: 0, or 2 when the universe can't be read or the PDF can't be written.
-int describeUniverseFile(const std::vector<std::string>& arguments);
+int describeUniverseFile(std::vector<std::string> arguments);

@@ -10,24 +10,21 @@
 #include "designer/check_command.h"
 #include "designer/console_universe.h"
 #include "designer/describe_command.h"
-#include "designer/designer_style.h"
 #include "designer/main_frame.h"
 #include "designer/pictures/absent_user.h"
 #include "designer/pictures/pictures.h"
-#include "designer/word_breaks.h"
 #include "platform/private_folder.h"
 #include "platform/program_answers.h"
 #include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
-#include "windows/copied_content.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
 
 static const char* const usage =
     "usage: plinth [FILE.universe...]\n"
     "       plinth --check FILE.universe [--thorough]\n"
-    "       plinth --describe FILE.universe [FILE.pdf]\n"
+    "       plinth --describe FILE.universe [FILE.pdf] [--replace]\n"
     "       plinth --pictures FOLDER [FILE.universe]\n"
     "Designs universes: the tables of a database, joined, under names that users know.\n"
     "  --check FILE        prints what doesn't fit between a universe and its database\n"
@@ -58,7 +55,7 @@ static int designUniverses(SteadyApplication& application, QStringList universes
     waitUntilPlaced(frame);
     if (pictured && universes.isEmpty()) universes << copiedShop(pictured->Path());
     // Before the files, so that a universe is opened once: with what is recovered.
-    if (!pictured) frame.Universes().OfferLostChanges();
+    if (!pictured) frame.Universes().RecoverUniverses();
     frame.OpenCommandLine(universes);
     if (pictured) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
     constexpr int rightToUseWizard = 36;
@@ -83,17 +80,13 @@ int main(int count, char** arguments) try {
     SteadyApplication application(count, arguments);
     QApplication::setApplicationName("plinth");
     QApplication::setDesktopFileName("plinth");
-    QApplication::setStyle(new DesignerStyle(QApplication::style()->name()));
-    WordBreaks wordBreaks;
     QStringList universes = QApplication::arguments().mid(takesPictures ? 3 : 1);
     for (const QString& argument : universes) {
         if (!argument.startsWith('-')) continue;
         std::fprintf(stderr, "plinth: unknown option %s\n%s", qUtf8Printable(argument), usage);
         return 2;
     }
-    const int result = designUniverses(application, universes, pictured);
-    handOverCopied();
-    return result;
+    return designUniverses(application, universes, pictured);
 } catch (const std::exception& failure) {
     tellOnConsole(failure.what());
     return 1;

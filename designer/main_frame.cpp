@@ -12,7 +12,6 @@
 #include <QStatusBar>
 #include <QStyle>
 #include <QTimer>
-#include <QVBoxLayout>
 #include <algorithm>
 
 #include "designer/arranged_windows.h"
@@ -22,7 +21,6 @@
 #include "designer/progress_display.h"
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
-#include "designer/windows_at_edges.h"
 #include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -33,10 +31,8 @@
 #include "reporting/application/settings.h"
 #include "reporting/connections/connection_passwords.h"
 #include "windows/files_to_open.h"
-#include "windows/keys/keys_ahead.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
-#include "windows/menus/window_switch.h"
 #include "windows/screen_room.h"
 
 static const QString programTitle = "Plinth";
@@ -50,8 +46,7 @@ DesignerMainFrame::DesignerMainFrame()
                                 actions[DesignerCommand::editItem])) {
     setWindowTitle(programTitle);
     setWindowIcon(classIcon());
-    AddArea();
-    new WindowsAtEdges(*area);
+    setCentralWidget(area);
     area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
     resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
@@ -63,7 +58,6 @@ DesignerMainFrame::DesignerMainFrame()
     AddCommands();
     AddFormulaBar();
     new WindowList(actions.MenuOf(DesignerCommand::cascade), *area);
-    new WindowSwitch(*area);
     new ProgressDisplay(*statusBar(), application.progress);
     RestorePlaces();
     statusBar()->setVisible(application.settings.isStatusBarShown);
@@ -84,29 +78,6 @@ DesignerMainFrame::~DesignerMainFrame() {
     disconnect(area, nullptr, this, nullptr);
     formulaBar->Show(nullptr);
     universes.reset();
-}
-
-void DesignerMainFrame::AddArea() {
-    auto* content = new QWidget;
-    auto* rows = new QVBoxLayout(content);
-    rows->setContentsMargins({});
-    rows->setSpacing(0);
-    rows->addWidget(area, 1);
-    auto* warning = new QLabel;  // what comes into the status bar later doesn't hide it
-    warning->setObjectName("warning");
-    warning->setTextFormat(Qt::PlainText);
-    warning->setWordWrap(true);
-    warning->setMargin(4);
-    warning->setAutoFillBackground(true);
-    warning->setBackgroundRole(QPalette::ToolTipBase);
-    warning->setForegroundRole(QPalette::ToolTipText);
-    warning->hide();
-    rows->addWidget(warning);
-    connect(universes.get(), &OpenUniverses::warned, warning, [warning](const QString& text) {
-        warning->setText(text);
-        warning->setVisible(!text.isEmpty());
-    });
-    setCentralWidget(content);
 }
 
 void DesignerMainFrame::AddFormulaBar() {
@@ -166,7 +137,9 @@ void DesignerMainFrame::AddCommands() {
         find, [this] { return ActivePane() && ActivePane()->commands.Knows(findNext); },
         [this] {
             if (!findDialog) findDialog = new FindDialog(*this);
-            showForKeys(*findDialog);
+            findDialog->show();
+            findDialog->raise();
+            findDialog->activateWindow();
         });
     AddFileCommands();
     AddViewCommands();
@@ -191,10 +164,6 @@ void DesignerMainFrame::AddFileCommands() {
         UniverseWindows* active = ActiveUniverse();
         const QString folder = active ? active->FolderOfFile() : UniversesFolder();
         for (const QString& path : questions->ChooseUniverses("Open Universes", folder))
-            universes->Open(path);
-    });
-    commands.Add(openFormer, [this] {
-        for (const QString& path : questions->ChooseFormerUniverses(folderOfFormerUniverses()))
             universes->Open(path);
     });
 }
@@ -255,11 +224,7 @@ void DesignerMainFrame::AddFormulaCommands() {
         },
         [this] { formulaBar->Edit().setFocus(); });
     add(DesignerCommand::acceptFormula, &FormulaText::Accept);
-    add(DesignerCommand::cancelFormula, [this](FormulaText& formula) {
-        const QString question = "Bring back the former text in place of what was typed?";
-        if (!isWork(formula.EffortOfTyping()) || questions->ConfirmLoss(question, "Bring Back"))
-            formula.Cancel();
-    });
+    add(DesignerCommand::cancelFormula, &FormulaText::Cancel);
 }
 
 CommandTarget* DesignerMainFrame::TargetOf(DesignerCommand command) {
@@ -440,19 +405,8 @@ void DesignerMainFrame::RunCreationWizard(bool isAtStart) {
     if (!application.modules.IsAvailable("quarl")) return;
     UniverseWindows* active = ActiveUniverse();
     CreationWizard wizard(*this, isAtStart, active ? &active->Document() : nullptr);
-    UniverseDocument& draft = wizard.Document();
-    Subscription work = draft.Listen([&](DocumentChange) {
-        if (draft.Universe().Objects().Count() > 0) universes->AddRecoveryCopy(draft);
-    });
     const bool isFinished = wizard.exec() == QDialog::Accepted;
-    handHelpOver(wizard, *this);
-    if (isFinished) {
-        universes->Show(wizard.Draft().Result());
-        universes->KeepRecoveryCopies();  // before the one of the draft goes
-    } else if (draft.Universe().Objects().Count() > 0) {
-        universes->KeepWhatIsDiscarded(draft);
-    }
-    universes->RemoveRecoveryCopy(draft);
+    if (isFinished) universes->Show(wizard.Draft().Result());
 }
 
 void DesignerMainFrame::RunConnectionManager() {
@@ -482,6 +436,8 @@ void DesignerMainFrame::OpenCommandLine(const QStringList& arguments) {
 }
 
 void DesignerMainFrame::changeEvent(QEvent* event) {
+    // Whoever comes back from another program sees what that did to the files.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) universes->FollowFiles();
     // The area behind the windows keeps the colour that it was made with.
     if (event->type() == QEvent::PaletteChange) area->setBackground(palette().brush(QPalette::Dark));
     QMainWindow::changeEvent(event);

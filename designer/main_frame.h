@@ -72,7 +72,6 @@ private:
     void AddViewCommands();
     void AddWindowCommands();
     void AddFormulaCommands();
-    void AddArea();  // for the windows of universes
     void AddFormulaBar();
     CommandTarget* TargetOf(DesignerCommand command);
     void RunConnectionManager();

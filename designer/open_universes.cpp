@@ -6,11 +6,9 @@
 #include <QMdiSubWindow>
 #include <algorithm>
 #include <filesystem>
-#include <iterator>
 
 #include "designer/designer_application.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/kept_input.h"
 #include "platform/lists_in_words.h"
 #include "platform/secrets/password_hash.h"
 #include "reporting/files/file_error.h"
@@ -24,38 +22,30 @@ OpenUniverses::OpenUniverses(DesignerFrame& programFrame, DesignerApplication& p
     recoveryTimer.setSingleShot(true);
     recoveryTimer.setInterval(shortestPause);
     connect(&recoveryTimer, &QTimer::timeout, this, &OpenUniverses::KeepRecoveryCopies);
-    connect(&linkedFiles, &QFileSystemWatcher::fileChanged, this, &OpenUniverses::FollowLinkedFile);
 }
 
 OpenUniverses::~OpenUniverses() {
-    recoveryCopies.clear();
+    recoveries.clear();
     for (UniverseWindows* universe : universes) delete universe;
 }
 
 UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document) {
     auto* universe = new UniverseWindows(frame, std::move(document));
     universes.push_back(universe);
-    AddRecoveryCopy(universe->Document());
-    WatchLinks(universe->Document());
+    recoveries.try_emplace(universe, universe->Document(), [this] { KeepRecoveryCopiesSoon(); });
+    KeepRecoveryCopiesSoon();  // it may come from the wizard
     TellNamesakesApart();
-    subscriptions[universe] = universe->Document().Listen([this, universe](DocumentChange change) {
-        if (change == DocumentChange::contents) WatchLinks(universe->Document());
+    subscriptions[universe] = universe->Document().Listen([this](DocumentChange change) {
         if (change != DocumentChange::selection) TellNamesakesApart();
-        if (change == DocumentChange::file) TellWarnings();
-    });
-    connect(universe, &UniverseWindows::aboutToSave, this, [universe](const std::string& path) {
-        const UniverseDocument& present = universe->Document();
-        if (path != present.Path() || present.HasChangedOnDisk()) keepReplaced(path);
     });
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
-        RemoveRecoveryCopy(universe->Document());
+        recoveries.at(universe).Discard();
+        recoveries.erase(universe);
         subscriptions.erase(universe);
-        KeepWhatIsDiscarded(universe->Document());
         TellNamesakesApart();
         Q_EMIT closed();
     });
-    TellWarnings();
     auto showClasses = [universe] {
         if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
     };
@@ -95,16 +85,11 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
     if (application.settings.checksIntegrityAfterOpen)
         frame.Attempt([&] { opened->Integrity().Check(true); });  // without a password, it can't
-    if (opened->Document().FormerPath().empty())
-        frame.RememberFile(*whole);
-    else
-        frame.ShowStatus("Former versions are kept for a week. Save this one to keep it longer.");
+    frame.RememberFile(*whole);
     if (!opened->Document().CanBeWritten())
         frame.ShowStatus(*whole + " is write-protected. Changes can be saved under another name.");
-    for (const std::string& link : opened->Document().UnreadLinks())
-        frame.Ask().ShowMessage(
-            QString("The linked universe %1 can't be read. Its tables and classes are as they were before.")
-                .arg(QString::fromStdString(link)));
+    for (const std::string& problem : opened->Document().LinkProblems())
+        frame.Ask().ShowMessage(QString::fromStdString(problem));
     return opened;
 }
 
@@ -115,7 +100,6 @@ UniverseWindows* OpenUniverses::Read(const QString& path) {
         {
             reporting::BusyTime reading(application.progress);
             document = std::make_unique<UniverseDocument>(path.toStdString());
-            if (auto former = formerPathOf(path)) document->LeaveFile(former->toStdString());
         }
         if (MayOpen(*document)) opened = &Show(std::move(document));
     });
@@ -141,133 +125,50 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
     return true;
 }
 
-// Empty: linked universes still have all that this one names.
-static QString textOfIncomplete(const UniverseDocument& document) {
-    constexpr std::size_t mostNamed = 3;  // the classes and the drawing need the room
-    const std::vector<std::string>& names = document.NewlyIncomplete();
-    if (names.empty()) return "";
-    const QString text =
-        "The universes that %1 links no longer have what these name: %2. They are whole again once it is "
-        "back.";
-    return text.arg(QString::fromStdString(document.Name()),
-                    QString::fromStdString(platform::namesText(names, mostNamed)));
+// ---- Files and their copies
+
+// A dialog keeps what it shows.
+void OpenUniverses::FollowFiles() {
+    if (QApplication::activeModalWidget()) return;
+    for (UniverseWindows* universe : universes) {
+        UniverseDocument& document = universe->Document();
+        if (!document.HasChangedOnDisk() || !QFileInfo::exists(QString::fromStdString(document.Path())))
+            continue;
+        frame.Attempt([&] {
+            const QString end = document.FollowFile() ? "." : " too. Save asks before it replaces that.";
+            frame.ShowStatus("Another program has changed " + universe->Name() + end);
+        });
+    }
 }
-
-void OpenUniverses::TellWarnings() {
-    QStringList warnings{TextOfMissingCopies()};
-    for (const UniverseWindows* universe : universes) warnings << textOfIncomplete(universe->Document());
-    warnings.removeAll("");
-    Q_EMIT warned(warnings.join('\n'));
-}
-
-// ---- Linked universes
-
-void OpenUniverses::WatchLinks(const UniverseDocument& document) {
-    for (const std::string& file : document.LinkedFiles()) linkedFiles.addPath(QString::fromStdString(file));
-}
-
-// A save puts another file in the place of the one that was watched. Some programs take the former one away
-// before that.
-void OpenUniverses::FollowLinkedFile(const QString& path) {
-    linkedFiles.removePath(path);
-    std::vector<UniverseWindows*> users;
-    std::ranges::copy_if(universes, std::back_inserter(users), [&](const UniverseWindows* universe) {
-        return std::ranges::count(universe->Document().LinkedFiles(), path.toStdString()) > 0;
-    });
-    if (!users.empty() && !QFileInfo::exists(path))
-        return QTimer::singleShot(shortestPause, this, [this, path] { FollowLinkedFile(path); });
-    for (UniverseWindows* universe : users) RefreshLinks(*universe);
-}
-
-void OpenUniverses::RefreshLinks(UniverseWindows& universe) {
-    UniverseDocument& document = universe.Document();
-    // The refresh would store half a text, or take away what a dialog still lists.
-    if (document.formula.IsTyped() || QApplication::activeModalWidget())
-        return QTimer::singleShot(shortestPause, &universe, [this, &universe] { RefreshLinks(universe); });
-    frame.Attempt([&] { document.RefreshLinks(); });
-    TellWarnings();
-    WatchLinks(document);
-}
-
-// ---- Recovery
 
 void OpenUniverses::KeepRecoveryCopiesSoon() {
     if (!application.settings.keepsRecoveryCopies) return recoveryTimer.stop();
     if (!recoveryTimer.isActive()) recoveryTimer.start();
 }
 
-void OpenUniverses::AddRecoveryCopy(UniverseDocument& document) {
-    std::unique_ptr<RecoveryCopy>& copy = recoveryCopies[&document];
-    if (copy) return;
-    copy = std::make_unique<RecoveryCopy>(document, [this] { KeepRecoveryCopiesSoon(); });
-    if (document.IsModified()) KeepRecoveryCopiesSoon();  // it comes from the wizard
-}
-
-void OpenUniverses::RemoveRecoveryCopy(const UniverseDocument& document) {
-    if (auto copy = recoveryCopies.extract(&document)) copy.mapped()->Close();
-    TellWarnings();
-}
-
-QString OpenUniverses::TextOfMissingCopies() const {
-    std::vector<std::string> names;
-    std::error_code failure;
-    for (const auto& [document, copy] : recoveryCopies) {
-        if (!copy->Failure()) continue;
-        names.push_back(document->Name());
-        failure = copy->Failure();
-    }
-    if (names.empty()) return "";
-    const std::string reason =
-        failure == std::errc::no_space_on_device ? "The disk is full" : failure.message();
-    const QString text =
-        "%1, so a crash would lose all changes of %2 that aren't saved. The copies for it need room in %3.";
-    return text.arg(QString::fromStdString(reason), QString::fromStdString(platform::namesText(names)),
-                    folderOfRecoveryCopies());
-}
-
-bool OpenUniverses::KeepRecoveryCopies() {
+void OpenUniverses::KeepRecoveryCopies() {
     using std::chrono::milliseconds;
     constexpr int pauseFactor = 20;  // whoever works on a large universe is hardly held up
     const milliseconds longestPause = std::chrono::minutes(application.settings.minutesBetweenSaves);
     QElapsedTimer watch;
     watch.start();
+    std::string problem;
     for (UniverseWindows* universe : universes) universe->StoreLayout();
-    for (const auto& [document, copy] : recoveryCopies) copy->Update();
+    for (auto& [universe, recovery] : recoveries)
+        if (const std::string reason = recovery.Update(); !reason.empty()) problem = reason;
     recoveryTimer.setInterval(
         std::clamp(milliseconds(watch.elapsed() * pauseFactor), shortestPause, longestPause));
-    TellWarnings();
-    const bool areKept =
-        std::ranges::none_of(recoveryCopies, [](const auto& entry) { return bool(entry.second->Failure()); });
-    if (!areKept) KeepRecoveryCopiesSoon();  // until there is room again
-    return areKept;
+    if (problem.empty()) return;
+    frame.ShowStatus("No recovery copy is kept: " + QString::fromStdString(problem));
+    KeepRecoveryCopiesSoon();  // until there is room again
 }
 
-void OpenUniverses::KeepWhatIsDiscarded(UniverseDocument& document) {
-    try {
-        if (!document.IsModified()) return;
-        keepDiscarded(document);
-        frame.ShowStatus("Discarded changes stay for a week: File > Open Former Version.");
-    } catch (const reporting::FileError&) {
-        // There is no room for them, and the user didn't want them.
+void OpenUniverses::RecoverUniverses() {
+    for (LostUniverse& lost : findLostUniverses()) {
+        if (!MayOpen(*lost.document)) continue;
+        UniverseWindows& universe = Show(std::move(lost.document));
+        recoveries.at(&universe).GoOnWith(std::move(lost.copy));
+        frame.ShowStatus("The changes of " + universe.Name() +
+                         " were recovered. Save keeps them, and Undo takes them back.");
     }
-}
-
-void OpenUniverses::OfferLostChanges() {
-    for (const QString& input : takeLostInput()) frame.Ask().ShowResult(input);
-    bool isAnyDiscarded = false;
-    for (LostChanges& lost : findLostChanges()) {
-        RecoveryAnswer answer = frame.Ask().AskToRecover(lost.name, lost.state);
-        if (answer == RecoveryAnswer::discard) {
-            frame.Attempt([&] {
-                keepDiscarded(*lost.document);
-                lost.copy.Remove();
-                isAnyDiscarded = true;
-            });
-        } else if (answer == RecoveryAnswer::recover && MayOpen(*lost.document)) {
-            Show(std::move(lost.document));
-            if (KeepRecoveryCopies()) lost.copy.Remove();  // else it is the only one
-        }
-    }
-    if (isAnyDiscarded)
-        frame.Ask().ShowResult("The discarded changes stay for a week: File > Open Former Version.");
 }

@@ -1,13 +1,12 @@
 #pragma once
 
-#include <QFileSystemWatcher>
 #include <QObject>
 #include <QTimer>
 #include <map>
 #include <memory>
 #include <vector>
 
-#include "designer/recovery_copies.h"
+#include "designer/universe_recovery.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/universe_windows.h"
 
@@ -26,33 +25,23 @@ public:
     UniverseWindows* Open(const QString& path);  // shows one that is open already; null: it can't be opened
     UniverseWindows* FindOpen(const QString& path) const;  // null: the file isn't open
 
-    void OfferLostChanges();        // of a program that ended by force
-    bool KeepRecoveryCopies();      // of all that isn't saved; false: there is no room for one
+    void FollowFiles();             // which other programs may have changed
+    void RecoverUniverses();        // that were changed when a program ended by force
+    void KeepRecoveryCopies();      // of all that isn't saved
     void KeepRecoveryCopiesSoon();  // if the settings say so
-    // For a universe that has no windows yet.
-    void AddRecoveryCopy(UniverseDocument& document);
-    void RemoveRecoveryCopy(const UniverseDocument& document);
-    void KeepWhatIsDiscarded(UniverseDocument& document);  // as it is closed
 
 Q_SIGNALS:
-    void closed();                     // one of them
-    void warned(const QString& text);  // of what stays so until it is mended; empty: there is nothing
+    void closed();  // one of them
 
 private:
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
-    QString TextOfMissingCopies() const;
-    void TellWarnings();
     void TellNamesakesApart();
-    void WatchLinks(const UniverseDocument& document);
-    void FollowLinkedFile(const QString& path);  // which somebody has saved
-    void RefreshLinks(UniverseWindows& universe);
 
     DesignerFrame& frame;
     DesignerApplication& application;
     std::vector<UniverseWindows*> universes;
-    std::map<const UniverseDocument*, std::unique_ptr<RecoveryCopy>> recoveryCopies;
+    std::map<UniverseWindows*, UniverseRecovery> recoveries;
     std::map<UniverseWindows*, Subscription> subscriptions;
-    QFileSystemWatcher linkedFiles;
     QTimer recoveryTimer;  // runs from a change to the copies that have it
 };

@@ -8,7 +8,6 @@
 #include "designer/main_frame.h"
 #include "designer/ui_options_sheet.h"
 #include "platform/secrets/password_hash.h"
-#include "windows/scrolled_page.h"
 
 namespace {
 
@@ -23,8 +22,6 @@ OptionsSheet::OptionsSheet(DesignerMainFrame& programFrame, UniverseWindows* ope
       frame(programFrame),
       universe(openUniverse) {
     controls->setupUi(this);
-    for (int page = 0; page < controls->pages->count(); page++)
-        new ScrolledPage(*controls->pages->widget(page));
     if (universe && universe->Document().isReadOnly) universe = nullptr;
     Fill();
     FillUniverse();
@@ -103,10 +100,7 @@ void OptionsSheet::Take(const QWidget& page) {
 bool OptionsSheet::Apply() {
     if (!IsUniversePageRight()) return false;
     DesignerSettings& settings = frame.Settings();
-    for (const QWidget* page : {controls->general, controls->graphics, controls->print}) {
-        Take(*page);
-        BeginAnew(*page);
-    }
+    for (const QWidget* page : {controls->general, controls->graphics, controls->print}) Take(*page);
     if (int style = controls->joinLineStyle->currentIndex(); style >= 0)
         settings.joinLineStyle = std::uint32_t(style);
     if (int notation = controls->cardinalityNotation->currentIndex(); notation >= 0)

@@ -20,7 +20,6 @@ ToolBarsDialog::ToolBarsDialog(QWidget* parent, const ToolBarLook& present, cons
         TakeBar();
         ShowBar(bar);
     });
-    connect(controls->buttons, &QListWidget::itemChanged, this, [this] { tickCount++; });
     connect(controls->ends, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(this, &QDialog::accepted, this, &ToolBarsDialog::TakeBar);
@@ -33,10 +32,6 @@ ToolBarLook ToolBarsDialog::Look() const {
     chosen.iconSize = controls->iconSize->value();
     chosen.hasTexts = controls->hasTexts->isChecked();
     return chosen;
-}
-
-Effort ToolBarsDialog::EffortOfUser() const {
-    return DesignerDialog::EffortOfUser() + effortOfChoices(tickCount);
 }
 
 void ToolBarsDialog::ShowBar(int bar) {

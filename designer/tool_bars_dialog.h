@@ -19,9 +19,6 @@ public:
 
     ToolBarLook Look() const;
 
-protected:
-    Effort EffortOfUser() const override;
-
 private:
     void ShowBar(int bar);
     void TakeBar();
@@ -29,6 +26,5 @@ private:
     std::unique_ptr<Ui::ToolBarsDialog> controls;
     const FrameActions& actions;
     ToolBarLook look;
-    std::size_t tickCount = 0;  // set and taken away by the user
     int shownBar = 0;
 };

@@ -1,6 +1,7 @@
 #include "platform/memory.h"
 
 #include <sys/mman.h>
+#include <unistd.h>
 
 #include <cerrno>
 #include <fstream>
@@ -42,6 +43,12 @@ std::string occupantOf(std::uintptr_t start, std::size_t bytes) {
         if (from < start + bytes && start < to) return name.empty() ? "memory without a name" : name;
     }
     return {};
+}
+
+bool hasTakenQuarterOfMemory() {
+    long all = 0, present = 0;  // pages
+    std::ifstream("/proc/self/statm") >> all >> present;
+    return present > sysconf(_SC_PHYS_PAGES) / 4;
 }
 
 }  // namespace platform

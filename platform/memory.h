@@ -28,4 +28,7 @@ void decommitPages(void* start, std::size_t bytes);
 // Names the first thing that lies in these addresses, for a message; empty when nothing does.
 std::string occupantOf(std::uintptr_t start, std::size_t bytes);
 
+// Whether this program has a quarter of the machine's memory, and others may soon lack what they need.
+bool hasTakenQuarterOfMemory();
+
 }  // namespace platform

@@ -1,9 +1,7 @@
 #include "platform/odbc_cell_form.h"
 
-#include <algorithm>
 #include <array>
 
-#include "platform/letter_case.h"
 #include "platform/text.h"
 
 namespace platform {
@@ -37,10 +35,8 @@ OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT co
     SQLRETURN result = odbc.DescribeCol(statement, column, name.data(), name.size(), &length, &type, &size,
                                         &digits, &mayBeMissing);
     if (!odbcSucceeded(result)) return;
-    if (type == SQL_GUID) form = Form::capitals;
     if (type == SQL_CHAR || type == SQL_WCHAR) form = Form::padded;
     if (type == SQL_BINARY || type == SQL_VARBINARY || type == SQL_LONGVARBINARY) form = Form::bytes;
-    if (form == Form::bytes && odbcTypeName(odbc, statement, column) == "bytea") form = Form::bytea;
     if ((type != SQL_BIT && type != SQL_BINARY) || odbcTypeName(odbc, statement, column) != "bit") return;
     // What the server has computed comes in digits. A single bit can't be taken for one.
     bool isColumn = !odbcAttribute(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME).empty();
@@ -50,12 +46,6 @@ OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT co
 std::string_view OdbcCellForm::Readable(std::string_view text, std::string& place) const {
     if (form == Form::plain) return text;
     if (form == Form::padded) return text.substr(0, text.find_last_not_of(' ') + 1);
-    if (form == Form::bytea) return place = "\\x" + std::string(text);
-    if (form == Form::capitals) {
-        place = text;
-        std::ranges::transform(place, place.begin(), toLower);
-        return place;
-    }
     if (form == Form::bytes) {
         bool isText = isUtf8(text) && text.find('\0') == text.npos;
         return isText ? text : place = digitsOfBytes(text);

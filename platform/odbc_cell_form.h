@@ -30,10 +30,8 @@ private:
         plain,
         bits,          // MariaDB's BIT as its bytes
         bitsOrDigits,  // the same, or a number in digits
-        capitals,      // PostgreSQL's uuid, which the database itself writes in small letters
         padded,        // a CHAR, with blanks behind its text, which databases don't compare
-        bytes,         // MariaDB gives them as they are
-        bytea          // PostgreSQL's, as digits without the \x that it wants before them
+        bytes          // MariaDB gives them as they are
     };
     Form form = Form::plain;
 };

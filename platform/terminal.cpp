@@ -18,14 +18,6 @@ void outliveTerminal() {
     std::signal(SIGHUP, [](int) {});
 }
 
-void leaveStarter() {
-    if (chdir("/") != 0) std::abort();
-    setsid();
-    closefrom(STDIN_FILENO);
-    for (const int expected : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
-        if (open("/dev/null", O_RDWR) != expected) std::abort();  // else texts would go into other files
-}
-
 void soundBell() {
     if (isatty(STDERR_FILENO)) std::fputc('\a', stderr);
 }

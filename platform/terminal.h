@@ -9,10 +9,6 @@ namespace platform {
 // with all that isn't saved. Programs that it starts itself end as usual.
 void outliveTerminal();
 
-// For a program that stays unseen behind the one that started it: nobody waits for its output, its files or
-// its folder. Called before it opens any.
-void leaveStarter();
-
 // Sounds the bell of the terminal that the program writes its errors to, if it has one.
 void soundBell();
 

@@ -59,10 +59,7 @@ int16_t EngineHost::EngineEventCallback(int32_t kind, orxContext* context) {
     ORX_MODULE module = 0;
     if (!host || OrxContext(context, ORX_CONTEXT_MODULE, &module)) return 0;
     bool isLoaded = kind == ORX_CALLBACK_MODULE_LOADED;
-    if (isLoaded) {
-        host->freshModules.NoteLoaded(module);
-    } else {
-        host->freshModules.NoteUnloaded(module);
+    if (!isLoaded) {
         if (host->variables) host->variables->ForgetModule(module);
         host->procedureCaches.ForgetModule(module);
     }
@@ -139,9 +136,7 @@ void EngineHost::EndOpenLine() {
 }
 
 void EngineHost::ShowText(ConsoleText kind, std::string_view text) {
-    if (const std::string moved = logsToFile ? log.Append(platform::readableName(text)) : ""; !moved.empty())
-        ShowConsoleText(ConsoleText::progress,
-                        "The former quillon.log was kept as " + platform::fromUtf8(moved) + "\r\n");
+    if (logsToFile) log.Append(platform::readableName(text));
     ShowConsoleText(kind, text);
 }
 

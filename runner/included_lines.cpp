@@ -10,9 +10,3 @@ const SourcePlace* IncludedLines::PlaceOf(std::uint16_t procedure, std::uint16_t
     auto place = places.find({procedure, offset});
     return place == places.end() ? nullptr : &place->second;
 }
-
-std::set<std::string> IncludedLines::Files() const {
-    std::set<std::string> files;
-    for (const auto& [statement, place] : places) files.insert(place.file);
-    return files;
-}

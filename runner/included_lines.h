@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <map>
-#include <set>
 #include <string>
 #include <utility>
 
@@ -22,7 +21,6 @@ public:
 
     // Null: the statement stands in the module's own source.
     const SourcePlace* PlaceOf(std::uint16_t procedure, std::uint16_t offset) const;
-    std::set<std::string> Files() const;
 
 private:
     std::map<std::pair<std::uint16_t, std::uint16_t>, SourcePlace> places;

@@ -1,12 +1,13 @@
 #include "runner/macro_compiler.h"
 
 #include "platform/engine_paths.h"
+#include "platform/include_instruction.h"
 #include "platform/lists_in_words.h"
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "runner/compiled_files.h"
 #include "runner/engine_host.h"
 #include "runner/macro_file.h"
-#include "runner/named_files.h"
 
 static ORX_ERROR compileMessageCallback(orxContext* context, int16_t kind, ORX_ERROR code, int32_t line,
                                         const char* file, const char* text) {
@@ -46,6 +47,19 @@ ORX_ERROR MacroCompiler::SaveAllShown(const std::string& source) {
     return SaveShown(source, source, 0);
 }
 
+// As they are written there.
+static std::vector<std::string> filesIncludedIn(std::string_view source) {
+    std::vector<std::string> files;
+    while (!source.empty()) {
+        std::string_view named = platform::behindInclude(platform::takeUntil(source, "\r\n"));
+        const std::size_t start = named.find_first_of("\"'");
+        if (start == named.npos) continue;
+        const std::size_t end = named.find(named[start], start + 1);
+        if (end != named.npos) files.emplace_back(named.substr(start + 1, end - start - 1));
+    }
+    return files;
+}
+
 ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& including, int depth) {
     constexpr int deepestInclude = 8;
     if (host.OpenMacros().empty() || depth > deepestInclude) return 0;
@@ -53,7 +67,7 @@ ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string&
     if (shown && shown->IsModified())
         if (ORX_ERROR error = SaveUsed(*shown, source)) return error;
     const std::string text = platform::engineTextOf(readMacroFile(host, source).value_or(""));
-    for (const std::string& name : namedFilesIn(text).includes) {
+    for (const std::string& name : filesIncludedIn(text)) {
         const std::string include = (platform::isAbsolute(name) ? name : folderOf(including) + name) +
                                     (hasExtension(name) ? "" : ".orx");  // also in scripts
         includedBy[host.files.CanonicalName(include)] = including;
@@ -181,10 +195,7 @@ ORX_ERROR MacroCompiler::ReportFailure(const std::string& source, ORX_ERROR resu
 void MacroCompiler::WriteListing(const std::string& module) {
     host.Printf(ConsoleText::progress, "Dumping %s to %s...", module.c_str(),
                 replaceExtension(module, ".orm").c_str());
-    std::string moved;
-    const std::string problem =
-        writeListing(host.Instance(), module, [&](const std::string& message) { moved = message; });
+    const std::string problem = writeListing(host.Instance(), module);
     host.PrintLine(ConsoleText::progress,
                    (problem.empty() ? "done" : "\r\n" + platform::fromUtf8(problem)) + ".\r\n");
-    if (!moved.empty()) host.freshModules.tellProblem(moved);
 }

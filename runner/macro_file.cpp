@@ -7,7 +7,6 @@
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/save_failure.h"
-#include "runner/compiled_files.h"
 
 static constexpr std::size_t blockSize = 16384;
 
@@ -54,7 +53,6 @@ static std::string writeThroughHooks(const EngineHost& host, const std::string& 
 std::string writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents) {
     if (!host.files.UsesEngineFiles()) return writeThroughHooks(host, path, contents);
     const std::string file = host.files.NativePath(path).native();
-    if (!platform::fileStatus(file)) disownCompiledFiles(file, host.freshModules.tellProblem);
     platform::FileReplacement replacement(file, platform::Replacing::allNames);
     const bool isCreated = !replacement.PathToWrite().empty();
     std::error_code failure = replacement.Write(contents);

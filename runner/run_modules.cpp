@@ -6,10 +6,8 @@ ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE
     host.freshModules.BeginRun(host.files.SourcePathOf(host.files.PathOf(macro)));
     RunState before = host.GetRunState();
     if (ORX_ERROR result = host.compiler.CompileForRun(macro, quiet)) return result;
-    const std::string path = host.files.PathOf(macro);  // it may have been saved under another name
-    if (ORX_ERROR result = host.freshModules.CompileCalledModules(host.files.SourcePathOf(path)))
-        return result;
     host.SetRunState(before);
+    const std::string path = host.files.PathOf(macro);  // it may have been saved under another name
     ORX_ERROR result = Load(path, module, fresh);
     if (result)
         host.StatusPrintf("Error loading %s: %s", path.c_str(), host.InstanceErrorText(result).c_str());
@@ -20,7 +18,7 @@ ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE
 ORX_ERROR RunModules::Load(const std::string& path, ORX_MODULE& module, bool& fresh) {
     fresh = false;
     const bool isLoaded = FindByName(path, module) == 0;
-    if (isLoaded && host.freshModules.IsCurrent(module, host.files.SourcePathOf(path))) return 0;
+    if (isLoaded && host.freshModules.IsLoaded(host.files.SourcePathOf(path))) return 0;
     if (ORX_ERROR running = isLoaded ? OrxUnload(host.Instance(), module) : ORX_ERROR{0}) return running;
     ORX_ERROR result = OrxLoad(host.Instance(), replaceExtension(path, ".orb").c_str(), &module);
     fresh = result == 0;

@@ -12,7 +12,7 @@ class RunModules {
 public:
     explicit RunModules(EngineHost& engineHost) : host(engineHost) {}
 
-    // Compiles the macro first, and all that it calls. `fresh`: this call has loaded the module.
+    // Compiles the macro first. `fresh`: this call has loaded the module.
     ORX_ERROR LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE& module, bool& fresh);
     ORX_ERROR FindModuleOf(const std::string& source, ORX_MODULE& module) const;
     ORX_ERROR UnloadRunModule(ORX_MODULE module);

@@ -35,7 +35,7 @@ std::string SourceFiles::CanonicalName(const std::string& path) const {
 
 ORX_ERROR SourceFiles::FileExists(const std::string& path) const {
     constexpr ORX_ERROR notFound = 53;
-    orxFsFile* file = path.empty() ? nullptr : OrxFSOpenFile(host.Instance(), path.c_str(), 0);
+    orxFsFile* file = path.empty() ? nullptr : OrxFSOpenFile(host.Instance(), path.c_str(), ORX_READ_TEXT);
     return file ? OrxFSCloseFile(file) : notFound;
 }
 

@@ -170,10 +170,6 @@ TEST_F(OrxrunTest, ListsTheCodeWithoutRunningIt) {
     EXPECT_EQ(Run("--dump hello.orb"), 0) << Errors();
     EXPECT_EQ(contentsOf(folder / "hello.orm"), listing);
     EXPECT_EQ(contentsOf(folder / "other"), "kept");
-
-    fs::permissions(folder / "hello.orb", fs::perms::owner_read);
-    EXPECT_EQ(Run("--dump hello.orx"), 3);
-    EXPECT_NE(Errors().find("hello.orb can't be written"), std::string::npos) << Errors();
 }
 
 TEST_F(OrxrunTest, ReplacesNoFilesOfTheUser) {
@@ -188,52 +184,10 @@ TEST_F(OrxrunTest, ReplacesNoFilesOfTheUser) {
     EXPECT_EQ(contentsOf(folder / "hello.orm"), "my notes");
 }
 
-TEST_F(OrxrunTest, KeepsModulesAndListingsThatItDidNotMake) {
-    const fs::path module = folder / "hello.orb", listing = folder / "hello.orm";
-    EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();
-    const std::string first = contentsOf(module), firstListing = contentsOf(listing);
-    std::ofstream(folder / "hello.orx") << "Sub Main\n  Print \"two\"\nEnd Sub\n";
-    EXPECT_EQ(Run("--dump hello.orx"), 0) << Errors();
-    EXPECT_FALSE(fs::exists(folder / "hello.orb.1") || fs::exists(folder / "hello.orm.1")) << Errors();
-
-    std::ofstream(module) << first;
-    std::ofstream(listing) << firstListing + "my notes";
-    EXPECT_EQ(Run("--dump hello.orx"), 0);
-    EXPECT_NE(Errors().find("which is now hello.orb.1"), std::string::npos) << Errors();
-    EXPECT_EQ(contentsOf(folder / "hello.orb.1"), first);
-    EXPECT_EQ(contentsOf(folder / "hello.orm.1"), firstListing + "my notes");
-    EXPECT_NE(contentsOf(module), first);
-
-    // Sent by somebody, and newer than the text that lies here.
-    std::ofstream(folder / "sent.orx") << "Sub Main\n  Print \"old\"\nEnd Sub\n";
-    fs::last_write_time(folder / "sent.orx", fs::file_time_type::clock::now() - std::chrono::hours(1));
-    std::ofstream(folder / "sent.orb") << first;
-    EXPECT_EQ(Run("sent.orx"), 0);
-    EXPECT_EQ(contentsOf(folder / "sent.orb.1"), first) << Errors();
-}
-
-TEST_F(OrxrunTest, ReplacesTheModulesOfACopiedFolder) {
-    EXPECT_EQ(Run("hello.orx"), 0) << Errors();
-    const fs::path copy = folder / "copy", moved = folder / "moved";
-    fs::create_directory(copy);
-    for (const char* name : {"hello.orx", "hello.orb"})
-        std::ofstream(copy / name) << contentsOf(folder / name);  // marks stay behind
-    std::ofstream(copy / "hello.orx") << "Sub Main\n  Print 2\nEnd Sub\n";
-    EXPECT_EQ(Run("copy/hello.orx"), 0);
-    EXPECT_EQ(Errors(), "");
-    fs::rename(copy, moved);
-    std::ofstream(moved / "hello.orx") << "Sub Main\n  Print 3\nEnd Sub\n";
-    EXPECT_EQ(Run("moved/hello.orx"), 0);
-    EXPECT_EQ(Errors(), "");
-    EXPECT_FALSE(fs::exists(moved / "hello.orb.1"));
-}
-
 TEST_F(OrxrunTest, SaysWhatItCannotDo) {
     std::ofstream(folder / "wrong.orx") << "Sub Main\n    Next\nEnd Sub\n";
     std::ofstream(folder / "empty.orx") << "";
     fs::copy(folder / "hello.orx", folder / "hello");
-    fs::copy(folder / "hello.orx", folder / "taken.orx");
-    fs::create_directory(folder / "taken.orb");
     fs::copy(folder / "hello.orx", folder / "source.orm");
     struct {
         const char* arguments;
@@ -251,7 +205,6 @@ TEST_F(OrxrunTest, SaysWhatItCannotDo) {
         {"empty.orx", 3, "empty.orx: there is no Sub Main to run"},
         {"empty.orb", 3, "empty.orb: a module, not a macro source"},
         {"wrong.orx hello.orx", 1, "wrong.orx(2) E-"},
-        {"taken.orx", 1, "taken.orx("},
         {"hello.orx missing.orx wrong.orx", 3, "missing.orx: file not found"},
     };
     for (const auto& [arguments, status, message] : cases) {

@@ -1,4 +1,5 @@
-// Qt 6.4 ends the program when an empty clipboard is pasted into a text box. Such a wish never gets that far.
+// Qt 6.4 ends the program when an empty clipboard is pasted into a text box: delete this file with a later
+// Qt.
 
 #include <QApplication>
 #include <QClipboard>

@@ -1,11 +1,9 @@
 #include "windows/files_to_open.h"
 
 #include <QFileInfo>
-#include <QHeaderView>
 #include <QLineEdit>
 #include <QMimeData>
 #include <QRegularExpression>
-#include <QTreeView>
 #include <algorithm>
 
 #include "platform/files.h"
@@ -59,36 +57,15 @@ QString existingFolder(QString path) {
     return path;
 }
 
-static QStringList chosenIn(QFileDialog& dialog) {
+QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
+                              const QString& folder, const QString& kinds, const QString& extension) {
+    OpenDialog dialog(parent, title, existingFolder(folder), kinds, extension);
+    dialog.setFileMode(mode);
+    keepOnScreen(dialog);
     QStringList chosen;
     if (dialog.exec() != QDialog::Accepted) return chosen;
     for (const QString& file : dialog.selectedFiles())
         chosen << QString::fromStdString(platform::absolutePath(file.toStdString()));
-    return chosen;
-}
-
-// With all the room for the names, which tell the rest.
-static void showNamesDownwards(QTreeView& list) {
-    list.sortByColumn(0, Qt::DescendingOrder);
-    for (int column = 1; column < list.header()->count(); column++) list.hideColumn(column);
-    list.header()->setSectionResizeMode(0, QHeaderView::ResizeToContents);
-}
-
-QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
-                              const QString& folder, const QString& kinds, const QString& extension,
-                              bool isDownwards) {
-    const QDir usualFolder = isDownwards ? QFileDialog().directory() : QDir();
-    OpenDialog dialog(parent, title, existingFolder(folder), kinds, extension);
-    dialog.setFileMode(mode);
-    keepOnScreen(dialog);
-    auto* list = isDownwards ? dialog.findChild<QTreeView*>("treeView") : nullptr;
-    if (!list) return chosenIn(dialog);
-    const QByteArray usualList = list->header()->saveState();
-    showNamesDownwards(*list);
-    QStringList chosen = chosenIn(dialog);
-    // Qt keeps both for all dialogs.
-    list->header()->restoreState(usualList);
-    dialog.setDirectory(usualFolder);
     return chosen;
 }
 

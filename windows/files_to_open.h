@@ -13,11 +13,9 @@ void trimTypedName(const QFileDialog& dialog);      // takes away blanks that no
 QString existingFolder(QString path);
 
 // Asks for files that exist. A name is enough, as for saving: it gets the extension, such as "orx", when no
-// file has the name itself. Empty: nothing was chosen. Names that begin with a time can be listed downwards,
-// the newest first.
+// file has the name itself. Empty: nothing was chosen.
 QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
-                              const QString& folder, const QString& kinds, const QString& extension,
-                              bool isDownwards = false);
+                              const QString& folder, const QString& kinds, const QString& extension);
 
 // Takes dropped files to be opened, for both the drag and the drop. A file manager that offers to move them
 // would delete them otherwise.

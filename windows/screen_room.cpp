@@ -1,16 +1,11 @@
 #include "windows/screen_room.h"
 
-#include <QDialog>
-#include <QEvent>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QStyle>
-#include <QTabWidget>
-#include <QVBoxLayout>
+#include <QWidget>
 #include <QWindow>
 #include <algorithm>
-
-#include "windows/scrolled_page.h"
 
 // Inside the frame and the title that the desktop draws.
 static QRect roomOn(const QScreen& screen, const QWidget& window) {
@@ -39,38 +34,6 @@ void showAgain(QWidget& window) {
         window.setWindowState(shown->windowStates() & ~Qt::WindowStates(Qt::WindowMinimized));
 }
 
-// All rows but the last, which holds the buttons.
-static QWidget* rowsAboveButtons(QDialog& dialog, QVBoxLayout& rows) {
-    auto* above = new QWidget(&dialog);
-    auto* moved = new QVBoxLayout(above);
-    moved->setContentsMargins(0, 0, 0, 0);
-    while (rows.count() > 1) {
-        int stretch = rows.stretch(0);
-        QLayoutItem* row = rows.takeAt(0);
-        if (row->layout()) {
-            moved->addLayout(row->layout(), stretch);
-        } else if (row->widget()) {
-            moved->addWidget(row->widget(), stretch, row->alignment());
-            delete row;
-        } else {
-            moved->addItem(row);
-        }
-    }
-    rows.insertWidget(0, above);
-    return above;
-}
-
-void letScrollOnLowScreen(QDialog& dialog) {
-    auto* rows = qobject_cast<QVBoxLayout*>(dialog.layout());
-    if (!rows || dialog.minimumSizeHint().height() <= roomOn(*dialog.screen(), dialog).height()) return;
-    QWidget* focused = dialog.focusWidget();  // fields lose the focus when they move into another widget
-    if (auto* pages = dialog.findChild<QTabWidget*>()) {
-        for (int page = 0; page < pages->count(); page++) new ScrolledPage(*pages->widget(page));
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
-        pages->updateGeometry();  // hidden tabs don't hear that their pages may be lower now
-        rows->activate();
-    } else {
-        new ScrolledPage(*rowsAboveButtons(dialog, *rows));
-    }
-    if (focused) focused->setFocus();
+void placeInCorner(QWidget& dialog) {
+    dialog.move(dialog.parentWidget()->window()->geometry().bottomRight() - dialog.rect().bottomRight());
 }

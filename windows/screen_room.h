@@ -1,6 +1,5 @@
 #pragma once
 
-class QDialog;
 class QWidget;
 
 // Makes a window that is about to open as small as its screen, and moves it inside. The screen may have
@@ -9,5 +8,5 @@ void keepOnScreen(QWidget& window);
 
 void showAgain(QWidget& window);  // that may be minimized: as large as it was before
 
-// Where the screen is lower than a dialog, its pages scroll, or all that stands above its buttons.
-void letScrollOnLowScreen(QDialog& dialog);
+// Opens a dialog that stays open beside the work in the lower right corner of its window.
+void placeInCorner(QWidget& dialog);

@@ -3,8 +3,6 @@
 #include <QAbstractSpinBox>
 #include <QComboBox>
 #include <QEvent>
-#include <QLineEdit>
-#include <QScrollArea>
 #include <QScrollBar>
 
 namespace {
@@ -21,30 +19,15 @@ bool holdsValue(const QWidget& widget) {
            (qobject_cast<const QAbstractSlider*>(&widget) && !qobject_cast<const QScrollBar*>(&widget));
 }
 
-bool isTypedIn(const QWidget& widget) {
-    const auto* field = widget.findChild<QLineEdit*>({}, Qt::FindDirectChildrenOnly);
-    return field && field->isModified();
-}
-
-bool standsOnScrollingPage(const QWidget& widget) {
-    for (const QWidget* above = widget.parentWidget(); above && !above->isWindow();
-         above = above->parentWidget())
-        if (auto* page = qobject_cast<const QScrollArea*>(above);
-            page && page->verticalScrollBar()->maximum())
-            return true;
-    return false;
-}
-
 bool StrayWheelFilter::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::Wheel && event->type() != QEvent::Polish) return false;
     auto* widget = qobject_cast<QWidget*>(watched);
-    if (!widget) return false;
+    if (!widget || !holdsValue(*widget)) return false;
     if (event->type() == QEvent::Polish) {
         if (widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
         return false;
     }
-    if (!holdsValue(*widget)) return false;
-    if (widget->hasFocus() && !isTypedIn(*widget) && !standsOnScrollingPage(*widget)) return false;
+    if (widget->hasFocus()) return false;
     event->ignore();  // so that the page around it scrolls
     return true;
 }

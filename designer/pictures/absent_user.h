@@ -14,12 +14,10 @@ public:
     bool ConfirmLoss(const QString&, const QString&) override { return false; }
     SaveAnswer AskToSave(const QString&) override { return SaveAnswer::discard; }
     ApplyAnswer AskToApply(const QString&) override { return ApplyAnswer::discard; }
-    RecoveryAnswer AskToRecover(const QString&, const QString&) override { return RecoveryAnswer::later; }
     AliasAnswer AskForAlias(const UniverseDocument&, const QString&, bool) override { return {}; }
     std::optional<QString> AskForName(const QString&, const QString&) override { return std::nullopt; }
     std::optional<QString> AskForPassword(const QString&) override { return std::nullopt; }
     QStringList ChooseUniverses(const QString&, const QString&) override { return {}; }
-    QStringList ChooseFormerUniverses(const QString&) override { return {}; }
     std::optional<QString> ChooseFileToSave(const QString&, const CompleteName&) override { return {}; }
     std::optional<QString> ChooseFolder(const QString&) override { return std::nullopt; }
 };

@@ -29,20 +29,6 @@ TableValues valuesOf(const Universe& universe, const TableToInsert& table) {
 
 }  // namespace
 
-GridPoint extentOf(const std::vector<TableToInsert>& tables) {
-    GridPoint extent{0, 0};
-    std::int32_t width = 0;
-    for (std::size_t i = 0; i < tables.size(); i++) {
-        if (i % tablesInRow == 0) {
-            extent.y += usualRows + titleRows;
-            width = 0;
-        }
-        width += widthOf(tables[i]);
-        extent.x = std::max(extent.x, width);
-    }
-    return extent;
-}
-
 std::vector<ElementId> insertTables(Universe& universe, const std::vector<TableToInsert>& tables,
                                     std::optional<GridPoint> place) {
     std::vector<ElementId> added;

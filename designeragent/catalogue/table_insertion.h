@@ -15,11 +15,8 @@ struct TableToInsert {
     reporting::CatalogueTable source{};
 };
 
-// How far they reach from their place, in grid units.
-reporting::GridPoint extentOf(const std::vector<TableToInsert>& tables);
-
 // Adds the tables and selects them. They stand side by side from the place on, four in a row; without a
-// place, the drawing finds one for each.
+// place, below all others.
 std::vector<reporting::ElementId> insertTables(reporting::Universe& universe,
                                                const std::vector<TableToInsert>& tables,
                                                std::optional<reporting::GridPoint> place);

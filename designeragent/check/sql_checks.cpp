@@ -1,7 +1,6 @@
 #include <utility>
 
 #include "designeragent/check/check_run.h"
-#include "designeragent/joins/lost_keys.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/totals.h"
 
@@ -63,11 +62,6 @@ std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
     for (const Join* join : run.universe.Joins()) {
         run.Begin("Checking " + (*join)->text);
         add(group, {ElementKind::join, join->Id()}, (*join)->text, faultOf(run, **join));
-    }
-    for (const LostKey& key : findLostKeys(run.universe)) {
-        add(group, {ElementKind::join, key.join}, (*run.universe.Joins().Find(key.join))->text,
-            "leads to an alias alone, so " + key.measure + " by objects of " + key.table +
-                " lacks rows. Insert the join " + key.missingJoin);
     }
     return group.children.size();
 }

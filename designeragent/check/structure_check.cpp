@@ -10,7 +10,6 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_links.h"
-#include "reporting/universe/waiting_elements.h"
 
 using namespace reporting;
 
@@ -79,21 +78,10 @@ std::vector<const Table*> uselessAliases(const Universe& universe) {
     return useless;
 }
 
-void checkLinks(const Universe& universe, IntegrityResultItem& group) {
-    for (const std::string& name : waitingElements(universe))
-        group.children.push_back({.text = name + ": names what a linked universe no longer has"});
-    for (const Table* table : universe.Tables()) {
-        if (universe.FindTable((*table)->name) == table) continue;
-        group.children.push_back({.text = (*table)->name + ": another table has this name",
-                                  .element = {ElementKind::table, table->Id()}});
-    }
-}
-
 }  // namespace
 
 std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
     const Universe& universe = run.universe;
-    checkLinks(universe, group);
     run.Begin("Reading the tables of the database");
     DatabaseTables database(run.connection);
     for (const Table* table : universe.Tables()) {

@@ -478,9 +478,6 @@ void ClassTree::ShowFormula() {
     if (isOwnElement(item.id) && !document.isReadOnly) {
         subject.store = [this, item](const std::string& text) { StoreText(item, text); };
         subject.checkOf = [this, item](const std::string& text) { return CheckOf(item, text); };
-        subject.putInto = [item](Universe& copy, const std::string& text) {
-            if (copy.Exists(item)) putText(copy, item, text);
-        };
     }
     document.formula.Show(std::move(subject));
 }

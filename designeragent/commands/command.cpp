@@ -10,8 +10,6 @@ static constexpr DesignerCommandText texts[] = {
     {newEmptyUniverse, "New &Empty Universe", "", "Make a new universe without the wizard"},
     {newUniverseByWizard, "New with &Wizard...", "", "Make a new universe from the tables of a database"},
     {open, "&Open...", "Ctrl+O", "Open universes"},
-    {openFormer, "Open &Former Version...", "",
-     "Open a universe as it was before something was taken out or changes were discarded"},
     {closeUniverse, "&Close", "Ctrl+W", "Close the universe"},
     {save, "&Save", "Ctrl+S", "Save the universe"},
     {saveAs, "Save &As...", "Ctrl+Shift+S", "Save the universe in another file"},
@@ -131,8 +129,8 @@ static constexpr DesignerCommandText texts[] = {
 };
 
 static constexpr DesignerCommand fileMenu[] = {
-    newUniverse, newEmptyUniverse, newUniverseByWizard, open,  openFormer, closeUniverse, none, save, saveAs,
-    none,        choosePaper,      printPreview,        print, none,       exitProgram};
+    newUniverse, newEmptyUniverse, newUniverseByWizard, open,  closeUniverse, none,       save, saveAs,
+    none,        choosePaper,      printPreview,        print, none,          exitProgram};
 static constexpr DesignerCommand editMenu[] = {undo,
                                                redo,
                                                none,

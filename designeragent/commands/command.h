@@ -11,7 +11,6 @@ enum class DesignerCommand : int {
     newEmptyUniverse = 36985,
     newUniverseByWizard = 42872,
     open = 57601,
-    openFormer = 43304,
     closeUniverse = 57602,
     save = 57603,
     saveAs = 57604,

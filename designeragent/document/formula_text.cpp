@@ -7,14 +7,12 @@
 
 void FormulaText::Show(Subject newSubject) {
     Accept();
-    cancelled.reset();
     subject = std::move(newSubject);
     Changed();
 }
 
 void FormulaText::Clear() {
     Accept();
-    cancelled.reset();
     if (!std::exchange(subject, std::nullopt)) return;
     Changed();
 }
@@ -23,13 +21,7 @@ void FormulaText::Type(const std::string& text) {
     if (!IsEditable()) return;
     refusal.clear();
     typed.reset();
-    cancelled.reset();
     if (text != subject->stored) typed = text;
-    if (onTyping) onTyping();
-}
-
-Effort FormulaText::EffortOfTyping() const {
-    return typed ? effortOfTyping(subject->stored, *typed) : 0;
 }
 
 void FormulaText::Accept() {
@@ -53,17 +45,6 @@ void FormulaText::Accept() {
 
 void FormulaText::Cancel() {
     refusal.clear();
-    if (typed) cancelled = std::exchange(typed, std::nullopt);
+    typed.reset();
     Changed();
-    if (onTyping) onTyping();
-}
-
-void FormulaText::TypeCancelled() {
-    if (!cancelled) return;
-    Type(std::string(*cancelled));
-    Changed();
-}
-
-void FormulaText::ApplyTo(reporting::Universe& copy) const {
-    if (typed && subject->putInto) subject->putInto(copy, *typed);
 }

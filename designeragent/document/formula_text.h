@@ -4,8 +4,6 @@
 #include <optional>
 #include <string>
 
-#include "designeragent/document/effort.h"
-
 namespace reporting {
 class Connection;
 class Universe;
@@ -21,7 +19,6 @@ public:
         std::string stored{};
         std::function<void(const std::string&)> store{};  // none: the text can only be read
         std::function<Check(const std::string& text)> checkOf{};
-        std::function<void(reporting::Universe& copy, const std::string& text)> putInto{};
     };
 
     void Show(Subject newSubject);  // stores what was typed for the former one
@@ -35,18 +32,10 @@ public:
     // What can't be stored throws a UniverseError, and stays as it was typed until it can or is cancelled.
     void Accept();
     void Cancel();  // brings back the stored text
-    // What was typed before Cancel, as long as nothing else has happened to the universe or to this.
-    bool HasCancelled() const { return cancelled.has_value(); }
-    void TypeCancelled();
-    void ForgetCancelled() { cancelled.reset(); }
     bool IsTyped() const { return typed.has_value(); }
-    Effort EffortOfTyping() const;                          // what isn't stored
     const std::string& Refusal() const { return refusal; }  // why it can't be stored; empty: nobody said so
 
-    void ApplyTo(reporting::Universe& copy) const;  // what isn't stored
-
     std::function<void()> onChange;  // except for what is typed
-    std::function<void()> onTyping;  // and when that is cancelled
     // Gets the check of each text that is to be stored, and throws when that may not be.
     std::function<void(const Check&)> onStore;
 
@@ -57,6 +46,5 @@ private:
 
     std::optional<Subject> subject;
     std::optional<std::string> typed;  // nothing: it is what is stored
-    std::optional<std::string> cancelled;
     std::string refusal;
 };

@@ -5,16 +5,15 @@
 #include <utility>
 
 #include "designeragent/document/file_names.h"
-#include "designeragent/structure/linked_places.h"
+#include "designeragent/structure/structure_drawing.h"
 #include "platform/files.h"
 #include "reporting/application/application.h"
 #include "reporting/connections/connection_passwords.h"
-#include "reporting/connections/text_author.h"
+#include "reporting/connections/known_servers.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/files/file_kinds.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
-#include "reporting/universe/waiting_elements.h"
 
 UniverseDocument::UniverseDocument() = default;
 
@@ -23,7 +22,7 @@ UniverseDocument::UniverseDocument(const reporting::UniverseSnapshot& contents) 
 }
 
 UniverseDocument::UniverseDocument(const std::string& path) : file(path) {
-    NoteIncomplete([this] { unreadLinks = reporting::refreshLinks(file); });
+    linkProblems = reporting::refreshLinks(file);
     file.Universe().MarkSaved();  // what linked universes brought is no change of a user
     storedConnection = Universe().Definition().connectionText;
 }
@@ -44,46 +43,22 @@ bool UniverseDocument::RunBeside(const std::string& name,
 
 bool UniverseDocument::RunBy(const std::function<bool()>& run) {
     formula.Accept();
-    formula.ForgetCancelled();
     if (isReadOnly) throw reporting::UniverseError(Name() + " is open for reading only.");
     bool hasSucceeded = run();
     Tell(DocumentChange::contents);
     return hasSucceeded;
 }
 
-bool UniverseDocument::WouldChangeBy(const std::function<void(reporting::Universe&)>& action) const {
-    reporting::Universe copy;
-    copy.Restore(Universe().TakeSnapshot());
-    action(copy);
-    return !copy.TakeSnapshot().HasSameContent(Universe().TakeSnapshot());
-}
-
-static const std::string recoverCommand = "Recover";
-
 void UniverseDocument::Undo() {
     formula.Accept();
-    if (recovery && UndoName() == recoverCommand) file.BeganWith(recovery->present);
-    Step(&reporting::CommandHistory::Undo);
+    history.Undo();
+    Tell(DocumentChange::contents);
 }
 
 void UniverseDocument::Redo() {
     formula.Accept();
-    if (recovery && RedoName() == recoverCommand) file.BeganWith(recovery->former);
-    Step(&reporting::CommandHistory::Redo);
-}
-
-// Nobody has followed a linked universe while its link was gone.
-void UniverseDocument::Step(void (reporting::CommandHistory::*step)()) {
-    const std::vector<std::string> former = LinkedFiles();
-    (history.*step)();
-    const bool isLinkBack = std::ranges::any_of(
-        LinkedFiles(), [&](const std::string& linked) { return std::ranges::count(former, linked) == 0; });
-    isLinkBack ? RefreshLinks() : Tell(DocumentChange::contents);
-}
-
-Subscription UniverseDocument::FollowTypedFormula() {
-    formula.onTyping = [this] { unapplied.Changed(); };
-    return unapplied.Add([this](reporting::Universe& copy) { formula.ApplyTo(copy); });
+    history.Redo();
+    Tell(DocumentChange::contents);
 }
 
 void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
@@ -103,45 +78,10 @@ void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
 void UniverseDocument::Link(const std::string& path) {
     auto linked = reporting::openToLink(file, path);
     Run("Link Universe", [&](reporting::Universe& universe) {
-        reporting::addLink(universe, LinkName(path), linked->Universe(),
-                           distanceOfLinked(universe, linked->Universe()));
+        reporting::addLink(universe, reporting::linkName(file, path), linked->Universe(),
+                           distanceOfLinked(universe));
         return true;
     });
-}
-
-std::shared_ptr<const reporting::UniverseFile> UniverseDocument::OpenToLink(
-    const std::string& path, const reporting::ChosenParameters& chosen) const {
-    return reporting::openToLink(file, path, chosen);
-}
-
-std::vector<std::string> UniverseDocument::LinkedFiles() const {
-    return reporting::linkedFiles(file);
-}
-
-void UniverseDocument::NoteIncomplete(const std::function<void()>& refresh) {
-    std::vector<std::string> before = reporting::waitingElements(Universe());
-    std::erase_if(before,
-                  [&](const std::string& name) { return std::ranges::count(newlyIncomplete, name) > 0; });
-    refresh();
-    newlyIncomplete = reporting::waitingElements(Universe());
-    std::erase_if(newlyIncomplete,
-                  [&](const std::string& name) { return std::ranges::count(before, name) > 0; });
-}
-
-void UniverseDocument::RefreshLinks() {
-    formula.Accept();
-    NoteIncomplete([this] {
-        history.Follow([this] {
-            bool wasModified = IsModified();
-            reporting::refreshLinks(file);                  // what can't be read stays as it is
-            if (!wasModified) file.Universe().MarkSaved();  // it is no change of a user
-        });
-    });
-    Tell(DocumentChange::contents);
-}
-
-std::string UniverseDocument::LinkName(const std::string& path) const {
-    return reporting::linkName(file, path);
 }
 
 void UniverseDocument::Select(reporting::Selection selection) {
@@ -155,17 +95,26 @@ void UniverseDocument::SetView(int number, const std::string& value) {
     file.Universe().view[number] = value;
 }
 
+bool UniverseDocument::FollowFile() {
+    if (IsModified() || formula.IsTyped()) return false;
+    const UniverseDocument present(Path());
+    history.Run("Change by Another Program", [&] {
+        file.Universe().Restore(present.Universe().TakeSnapshot());
+        return true;
+    });
+    file.Universe().MarkSaved();
+    file.BeganWith(present.VersionOfFile());
+    storedConnection = present.storedConnection;
+    linkProblems = present.linkProblems;
+    return true;
+}
+
 void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
                                const platform::FileVersion& former) {
-    if (Path().empty()) {  // Undo could only lead to an empty universe
-        file.Universe().Restore(changed);
-        return Tell(DocumentChange::contents);
-    }
-    Run(recoverCommand, [&](reporting::Universe& universe) {
+    Run("Recover", [&](reporting::Universe& universe) {
         universe.Restore(changed);
         return true;
     });
-    recovery = {.former = former, .present = file.Version()};
     file.BeganWith(former);
 }
 
@@ -203,19 +152,6 @@ void UniverseDocument::Save(const std::string& path) {
     }
     if (isMoved || *before.definition != Universe().Definition()) history.ModifyDefinitions(nameFiles);
     storedConnection = Universe().Definition().connectionText;
-    recovery.reset();
-    formerPath.clear();
-    newlyIncomplete.clear();
-    Tell(DocumentChange::file);
-}
-
-void UniverseDocument::LeaveFile(const std::string& ofPath) {
-    file.Universe().ModifyDefinition([this](reporting::UniverseDefinition& definition) {
-        reporting::nameFilesInFull(definition, Folder());
-    });
-    file.Universe().MarkSaved();
-    file.Leave();
-    formerPath = ofPath;
     Tell(DocumentChange::file);
 }
 
@@ -231,8 +167,7 @@ std::string UniverseDocument::Name() const {
 }
 
 std::string UniverseDocument::ProposedFileName() const {
-    const std::string& path = Path().empty() ? formerPath : Path();
-    if (!path.empty()) return reporting::nameOfFile(path);
+    if (!Path().empty()) return reporting::nameOfFile(Path());
     std::string proposed = proposedFileName(Universe().Definition().name);
     return proposed.empty() ? UnnamedFile() : proposed;
 }
@@ -244,14 +179,14 @@ const std::string& UniverseDocument::UnnamedFile() const {
 
 std::unique_ptr<reporting::Connection> UniverseDocument::Connect() const {
     const reporting::UniverseDefinition& definition = Universe().Definition();
-    auto connection = std::make_unique<reporting::Connection>(
-        definition.connectionText, Folder(), reporting::authorOf(definition.connectionText, Folder()));
+    auto connection = std::make_unique<reporting::Connection>(definition.connectionText, Folder());
     connection->UseName(definition.connectionName);
     reporting::Application* application = reporting::Application::Current();
     if (application && application->accountOf) {
         reporting::Account account = application->accountOf(definitionForPassword(file));
         connection->UseAccount(account.user, account.password);
     }
+    requireKnownServer(definitionForPassword(file));
     return connection;
 }
 

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "designeragent/document/formula_text.h"
-#include "designeragent/document/unapplied_changes.h"
 #include "reporting/application/module_object.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/files/universe_file.h"
@@ -43,7 +42,6 @@ public:
     // stands behind Undo and Redo in the menu. A text that is being typed into the formula bar is stored
     // before.
     bool Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
-    bool WouldChangeBy(const std::function<void(reporting::Universe&)>& action) const;  // tried on a copy
     // The same as a part of the last command, if that has this name: for letters that are typed in a row.
     bool RunFurther(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     // For what is looked at or asked between undo and redo: see CommandHistory.
@@ -58,16 +56,9 @@ public:
 
     // Uses the tables and classes of another universe here. A UniverseError or FileError tells why it can't.
     void Link(const std::string& path);
-    std::shared_ptr<const reporting::UniverseFile> OpenToLink(
-        const std::string& path, const reporting::ChosenParameters& chosen) const;
-    std::vector<std::string> LinkedFiles() const;  // whole paths
-    void RefreshLinks();  // takes over what was saved there since, also where undo and redo lead
-    std::string LinkName(const std::string& path) const;  // by which the universe keeps a linked file
-    const std::vector<std::string>& UnreadLinks() const {
-        return unreadLinks;
-    }  // files that were missing at opening
-    // Joins, hierarchies and others that name what linked universes no longer have since this one was saved.
-    const std::vector<std::string>& NewlyIncomplete() const { return newlyIncomplete; }
+    const reporting::UniverseFile& File() const { return file; }
+    // What the user has to know of linked universes that couldn't be taken over at opening.
+    const std::vector<std::string>& LinkProblems() const { return linkProblems; }
 
     // Neither of these is a change that can be undone or has to be saved. A text in the formula bar is stored
     // before the selection changes.
@@ -76,9 +67,6 @@ public:
 
     // What fails throws a FileError and leaves all as it was.
     void Save(const std::string& path);
-    // It becomes a new universe, which has all that the file has: a former version of another file.
-    void LeaveFile(const std::string& ofPath);
-    const std::string& FormerPath() const { return formerPath; }  // empty: it is none, or it was saved
     bool IsModified() const { return Universe().IsModified(); }
     const std::string& Path() const { return file.Path(); }  // empty: never saved
     std::string Name() const;                                // as titles show it
@@ -86,8 +74,10 @@ public:
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
     const platform::FileVersion& VersionOfFile() const { return file.Version(); }
-    // Puts back changes that were made to this version of the file, as a command if there is one. What others
-    // have saved since counts as a change on disk.
+    // Takes over what another program has saved, as a command. False: the universe has changes of its own.
+    bool FollowFile();
+    // Puts back changes that were made to this version of the file, as a command. What others have saved
+    // since counts as a change on disk.
     void Recover(const reporting::UniverseSnapshot& changed, const platform::FileVersion& former);
     // For whoever keeps universes elsewhere, which may give them another file.
     reporting::UniverseFile& FileToExport();
@@ -108,7 +98,6 @@ public:
     [[nodiscard]] Subscription Listen(std::function<void(DocumentChange)> listener);
 
     FormulaText formula;
-    UnappliedChanges unapplied;
 
     // What was cut last in the structure window, which may have been closed since.
     struct CutElements {
@@ -118,23 +107,14 @@ public:
     CutElements cutFromDrawing;
 
 private:
-    Subscription FollowTypedFormula();
     bool RunBy(const std::function<bool()>& run);
-    void NoteIncomplete(const std::function<void()>& refresh);
-    void Step(void (reporting::CommandHistory::*step)());
     void Tell(DocumentChange change);
     const std::string& UnnamedFile() const;
 
     reporting::UniverseFile file;
     reporting::CommandHistory history{file.Universe()};
-    struct Recovery {
-        platform::FileVersion former, present;  // what the universe began with while it is done, or undone
-    };
-    std::optional<Recovery> recovery;  // nothing: there was none since the universe was saved
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
-    std::string formerPath;
     std::string storedConnection;  // as the file has it
     mutable std::string newName;   // once somebody has asked for it, so that numbers are seen in a row
-    std::vector<std::string> newlyIncomplete, unreadLinks;
-    Subscription typedFormula = FollowTypedFormula();
+    std::vector<std::string> linkProblems;
 };

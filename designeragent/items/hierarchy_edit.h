@@ -54,17 +54,6 @@ public:
 
     bool areUsed = false;  // else each class counts as a hierarchy
 
-    struct State {
-        std::vector<Hierarchy> hierarchies{};
-        bool areUsed = false;
-
-        bool operator==(const State&) const = default;
-    };
-    State Present() const { return {hierarchies, areUsed}; }
-    void Take(const State& wanted) {
-        std::tie(hierarchies, areUsed) = std::tie(wanted.hierarchies, wanted.areUsed);
-    }
-
     void Store(reporting::Universe& changed) const;
 
 private:

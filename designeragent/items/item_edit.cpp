@@ -44,16 +44,6 @@ void ItemEdit::Apply() {
     Read();
 }
 
-void ItemEdit::ApplyTo(Universe& copy) {
-    if (!IsChanged() || !copy.Exists(item)) return;
-    Store(copy);
-    try {
-        if (Name() != nameOf(copy, item)) renameElement(copy, item, checkName(copy, item, Name()));
-    } catch (const UniverseError&) {
-        // The texts are worth more than a name that isn't complete yet.
-    }
-}
-
 void ItemEdit::Discard() {
     if (isNew) document.RemoveAdded(item);
     isNew = false;

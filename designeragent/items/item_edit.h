@@ -4,7 +4,6 @@
 #include <string>
 #include <tuple>
 
-#include "designeragent/document/effort.h"
 #include "designeragent/document/universe_document.h"
 #include "reporting/databases/connection.h"
 #include "reporting/universe/element_fields.h"
@@ -31,13 +30,11 @@ public:
     virtual std::string& Name() = 0;
     virtual std::string& Description() = 0;
     virtual bool IsChanged() const = 0;
-    virtual Effort EffortOfTyping() const = 0;  // what isn't applied
     bool HasName();
 
     // A UniverseError tells what can't be stored; then nothing is.
     void Apply();
     void Discard();
-    void ApplyTo(reporting::Universe& copy);  // which leaves this as it is, and a refused name out
 
     // What is wrong with its SQL; empty: nothing is. This works on copies, so it may be asked in a thread of
     // its own. Nothing: the item has no SQL.
@@ -79,18 +76,6 @@ public:
     std::string& Name() override { return values.name; }
     std::string& Description() override { return values.description; }
     bool IsChanged() const override { return values != stored; }
-    Effort EffortOfTyping() const override {
-        Effort effort = 0;
-        auto add = [&](const auto& field) {
-            const auto &former = stored.*field.member, &value = values.*field.member;
-            if constexpr (std::is_same_v<decltype(value), const std::string&>)
-                effort += effortOfTyping(former, value);
-            else if constexpr (std::is_same_v<decltype(value), const reporting::ListOfValues&>)
-                effort += effortOfTyping(former.sql, value.sql);
-        };
-        std::apply([&](const auto&... fields) { (add(fields), ...); }, reporting::fieldsOf<Values>);
-        return effort;
-    }
 
 protected:
     void Read() override {

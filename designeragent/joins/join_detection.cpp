@@ -538,6 +538,5 @@ Selection addJoins(Universe& universe, const std::vector<JoinValues>& detected) 
         if (refersToOwnTable(present)) present = joinByAlias(universe, present);
         added.insert({ElementKind::join, universe.Joins().Add(std::move(present)).Id()});
     }
-    partOppositeKeys(universe, added);
     return added;
 }

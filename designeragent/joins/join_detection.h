@@ -48,6 +48,6 @@ void detectCardinalities(const reporting::Universe& universe, reporting::Connect
                          std::vector<reporting::JoinValues>& joins);
 
 // Brings them into the universe, whose tables may have other ids by now. A table that refers to itself gets
-// an alias to be joined with, and so does one of two tables that refer to each other.
+// an alias to be joined with.
 reporting::Selection addJoins(reporting::Universe& universe,
                               const std::vector<reporting::JoinValues>& detected);

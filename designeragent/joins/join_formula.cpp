@@ -43,9 +43,6 @@ void showJoinFormula(UniverseDocument& document) {
         subject.store = [&document, id = join->Id()](const std::string& text) {
             changeJoinText(document, id, text);
         };
-        subject.putInto = [id = join->Id()](reporting::Universe& copy, const std::string& text) {
-            if (copy.Joins().Find(id)) putJoinText(copy, id, text);
-        };
         subject.checkOf = [values = **join](const std::string& text) { return checkOf(values, text); };
     }
     document.formula.Show(std::move(subject));

@@ -13,7 +13,3 @@ bool isJoinedByAlias(const reporting::Universe& universe, const reporting::JoinV
 
 // The join with a new alias, which comes into the universe: "employee.manager_id=manager.id".
 reporting::JoinValues joinByAlias(reporting::Universe& universe, const reporting::JoinValues& join);
-
-// An employee has a department, and the department a manager: questions about both would find the managers
-// alone, or have two answers. So the manager becomes an alias. Only joins that were just added change.
-void partOppositeKeys(reporting::Universe& universe, const reporting::Selection& added);

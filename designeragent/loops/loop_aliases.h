@@ -31,8 +31,3 @@ private:
 
 // With a class for each, so that it can be asked for.
 void createLoopAliases(reporting::Universe& universe, const std::vector<reporting::LoopAlias>& chosen);
-
-// The keys that lead to aliases alone from then on: "task.creator_id". Where tables refer to each other, it
-// also tells which objects no longer belong together as they did. Empty: all joins stay.
-std::string textOfMovedKeys(const reporting::Universe& universe,
-                            const std::vector<reporting::LoopAlias>& chosen);

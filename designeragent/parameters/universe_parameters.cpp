@@ -20,24 +20,20 @@ void UniverseParameters::Store() {
     definition.name = withoutOuterBlanks(definition.name);
     if (definition.name.empty()) throw UniverseError("Give the universe a name.");
     document.Run("Universe Parameters", [&](Universe& universe) {
-        PutInto(universe);
+        links.PutInto(universe);
+        const bool hasOtherDatabase = universe.Definition().connectionText != definition.connectionText;
+        universe.ModifyDefinition([&](UniverseDefinition& changed) {
+            changed.name = definition.name;
+            changed.description = definition.description;
+            changed.connectionName = definition.connectionName;
+            changed.connectionText = definition.connectionText;
+            changed.connectionParameters = definition.connectionParameters;
+            changed.controls = controls.controls;
+            changed.sqlOptions = sqlOptions.options;
+            changed.comments = comments;
+            if (changeMore) changeMore(changed);
+        });
+        if (hasOtherDatabase) rewritePeriods(universe);
         return true;
     });
-}
-
-void UniverseParameters::PutInto(Universe& universe) const {
-    links.Apply(universe);
-    const bool hasOtherDatabase = universe.Definition().connectionText != definition.connectionText;
-    universe.ModifyDefinition([&](UniverseDefinition& changed) {
-        if (!definition.name.empty()) changed.name = definition.name;  // else another is being typed
-        changed.description = definition.description;
-        changed.connectionName = definition.connectionName;
-        changed.connectionText = definition.connectionText;
-        changed.connectionParameters = definition.connectionParameters;
-        changed.controls = controls.controls;
-        changed.sqlOptions = sqlOptions.options;
-        changed.comments = comments;
-        if (changeMore) changeMore(changed);
-    });
-    if (hasOtherDatabase) rewritePeriods(universe);
 }

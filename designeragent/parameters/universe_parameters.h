@@ -18,7 +18,6 @@ public:
     std::function<void(reporting::UniverseDefinition&)> changeMore;  // what else belongs to the same command
 
     void Store();  // a UniverseError tells what is refused
-    void PutInto(reporting::Universe& universe) const;
 
 private:
     UniverseDocument& document;

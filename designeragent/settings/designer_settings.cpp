@@ -1,6 +1,5 @@
 #include "designeragent/settings/designer_settings.h"
 
-#include "designeragent/settings/packed_settings.h"
 #include "reporting/application/settings.h"
 
 namespace {
@@ -93,14 +92,9 @@ std::span<const DesignerNumber> designerNumbers() {
 void DesignerSettings::Load() {
     *this = {};
     const reporting::Settings store(section);
-    const std::map<std::string, std::int64_t> packed = packedSettings(store);
-    auto valueOf = [&](const char* name, std::int64_t usual) {
-        auto old = packed.find(name);
-        return store.Number(name).value_or(old == packed.end() ? usual : old->second);
-    };
-    for (const auto& [name, field] : switches) this->*field = valueOf(name, this->*field) != 0;
+    for (const auto& [name, field] : switches) this->*field = store.Number(name).value_or(this->*field) != 0;
     for (const auto& [name, field, smallest, largest] : numbers) {
-        std::int64_t value = valueOf(name, this->*field);
+        std::int64_t value = store.Number(name).value_or(this->*field);
         if (value >= smallest && value <= largest) this->*field = std::uint32_t(value);
     }
     if (gridUnit % 2 != 0) gridUnit = DesignerSettings().gridUnit;

@@ -1,47 +1,178 @@
 #include "designeragent/structure/arrangement.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 
-#include "designeragent/structure/arranging/group_arrangement.h"
-#include "designeragent/structure/arranging/sheet_packing.h"
+namespace {
 
-// Joined tables, group by group. Returns where the lowest one ends.
-static int placeGroups(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit,
-                       int top) {
-    constexpr double effort = 6e8;  // about the nanoseconds that the search for a good order may take
-    std::vector<JoinedTables> groups = joinedGroups(tables, joins, gridUnit);
-    std::vector<ArrangedGroup> arranged;
-    std::vector<DrawingPoint> sizes;
-    std::size_t tableCount = 0;
-    for (const JoinedTables& group : groups) tableCount += group.tables.size();
-    for (const JoinedTables& group : groups) {
-        double share = double(group.tables.size()) / double(tableCount);
-        arranged.push_back(arrangedGroup(group, effort * share));
-        sizes.push_back({arranged.back().width + 4 * gridUnit, arranged.back().height + gridUnit});
+using Column = std::vector<std::size_t>;  // tables by their places in the drawing, from top to bottom
+
+class Arrangement {
+public:
+    Arrangement(std::vector<TableShape>& shapes, const std::vector<JoinShape>& joinShapes, int unit)
+        : tables(shapes), joins(joinShapes), gridUnit(unit), marks(shapes.size(), Mark::unvisited) {
+        for (std::size_t table = 0; table < tables.size(); table++) neighbours.push_back(NeighboursOf(table));
     }
-    std::vector<DrawingPoint> corners = packedOnSheet(sizes, gridUnit);
-    int bottom = top;
-    for (std::size_t number = 0; number < groups.size(); number++) {
-        for (std::size_t i = 0; i < groups[number].tables.size(); i++) {
-            TableShape& table = tables[groups[number].tables[i].place];
-            DrawingPoint place = corners[number] + arranged[number].places[i];
-            table.x = gridUnit + place.x;
-            table.y = top + place.y;
-            table.isPlaced = true;
+
+    // Each group of joined tables stands below the one before. Returns where the last one ends.
+    int Run() {
+        std::vector<std::size_t> mostJoinedFirst(tables.size());
+        std::iota(mostJoinedFirst.begin(), mostJoinedFirst.end(), 0);
+        std::ranges::stable_sort(mostJoinedFirst, std::greater(),
+                                 [&](std::size_t table) { return neighbours[table].size(); });
+        int top = gridUnit;
+        for (std::size_t table : mostJoinedFirst) {
+            if (marks[table] == Mark::unvisited && !neighbours[table].empty())
+                top = Place(ColumnsAround(table), top);
         }
-        bottom = std::max(bottom, top + corners[number].y + arranged[number].height);
+        return top;
     }
-    return bottom;
+
+private:
+    enum class Mark { unvisited, left, right, placed };
+
+    struct Neighbour {  // by one join
+        std::size_t table;
+        int drop;  // from its upper edge down to that of the other table, for a level line
+    };
+
+    std::vector<Neighbour> NeighboursOf(std::size_t table) const {
+        std::vector<Neighbour> found;
+        auto rowOf = [&](const JoinShape::End& end) {
+            return tables[end.table].RowCentreY(end.columns.front()) - tables[end.table].y;
+        };
+        auto add = [&](const std::vector<std::size_t>& joinsOfTable) {
+            for (std::size_t join : joinsOfTable) {
+                const auto& [one, other] = joins[join].ends;
+                const JoinShape::End &here = one.table == table ? one : other,
+                                     &there = &here == &one ? other : one;
+                found.push_back({there.table, rowOf(there) - rowOf(here)});
+            }
+        };
+        std::ranges::for_each(tables[table].joinsAtColumn, add);
+        add(tables[table].joinsAtTitle);
+        return found;
+    }
+
+    // ---- Columns
+
+    std::vector<Column> ColumnsAround(std::size_t root) {
+        ChooseSides(root);
+        std::vector<Column> columns = Reach(root, Mark::left, Mark::placed);
+        std::vector<Column> right = Reach(root, Mark::right, Mark::placed);
+        std::ranges::reverse(columns);
+        columns.insert(columns.end(), right.begin() + 1, right.end());
+        return columns;
+    }
+
+    // Whatever hangs together without the root goes to the same side of it.
+    void ChooseSides(std::size_t root) {
+        marks[root] = Mark::placed;
+        int balance = 0;
+        for (const Neighbour& neighbour : neighbours[root]) {
+            Mark& side = marks[neighbour.table];
+            if (side == Mark::unvisited)
+                Reach(neighbour.table, Mark::unvisited, balance > 0 ? Mark::left : Mark::right);
+            balance += side == Mark::left ? -SlotHeight(neighbour.table) : SlotHeight(neighbour.table);
+        }
+    }
+
+    // Gives another mark to a table and to all that joins between tables with the same mark lead to, and
+    // returns them by their distance.
+    std::vector<Column> Reach(std::size_t start, Mark before, Mark after) {
+        std::vector<Column> columns;
+        marks[start] = after;
+        for (Column next{start}; !next.empty();) {
+            columns.push_back(std::move(next));
+            next.clear();
+            for (std::size_t table : columns.back()) {
+                for (const Neighbour& neighbour : neighbours[table]) {
+                    if (marks[neighbour.table] != before) continue;
+                    marks[neighbour.table] = after;
+                    next.push_back(neighbour.table);
+                }
+            }
+        }
+        return columns;
+    }
+
+    // ---- Places
+
+    int SlotHeight(std::size_t table) const { return tables[table].Height() + 3 * gridUnit / 2; }
+
+    int HeightOf(const Column& column) const {
+        return std::accumulate(column.begin(), column.end(), 0,
+                               [&](int height, std::size_t table) { return height + SlotHeight(table); });
+    }
+
+    int Place(std::vector<Column> columns, int top) {
+        int x = gridUnit, height = 0;
+        for (std::size_t i = 0; i < columns.size(); i++) {
+            // Between long columns the lines need more room, or all would be steep.
+            constexpr std::size_t usualGap = 4;
+            if (i > 0) x += int(std::max({usualGap, columns[i - 1].size(), columns[i].size()})) * gridUnit;
+            int widest = 0;
+            for (std::size_t table : columns[i]) {
+                tables[table].x = x;
+                tables[table].isPlaced = true;
+                widest = std::max(widest, tables[table].width);
+            }
+            x += widest;
+            height = std::max(height, HeightOf(columns[i]));
+        }
+        for (const Column& column : columns) Stack(column, top, height);
+        constexpr int rounds = 4;  // more hardly change anything
+        for (int i = 0; i < rounds; i++) {
+            for (Column& column : columns) {
+                std::ranges::stable_sort(column, {}, [&](std::size_t table) { return WishedHeight(table); });
+                Stack(column, top, height);
+            }
+        }
+        return snapped(top + height + gridUnit - 1, gridUnit);
+    }
+
+    // Around the middle of the height that all columns share.
+    void Stack(const Column& column, int top, int height) {
+        int y = snapped(top + (height - HeightOf(column)) / 2, gridUnit);
+        for (std::size_t table : column) {
+            tables[table].y = y;
+            y += SlotHeight(table);
+        }
+    }
+
+    // The mean of the heights at which its lines to other columns would be level.
+    double WishedHeight(std::size_t table) const {
+        double sum = 0;
+        int count = 0;
+        for (const Neighbour& neighbour : neighbours[table]) {
+            if (tables[neighbour.table].x == tables[table].x) continue;
+            sum += tables[neighbour.table].y + neighbour.drop;
+            count++;
+        }
+        return count == 0 ? tables[table].y : sum / count;
+    }
+
+    std::vector<TableShape>& tables;
+    const std::vector<JoinShape>& joins;
+    int gridUnit;
+    std::vector<Mark> marks;
+    std::vector<std::vector<Neighbour>> neighbours;
+};
+
+}  // namespace
+
+void arrangeTables(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit) {
+    for (TableShape& table : tables) table.isPlaced = false;
+    placeInRows(tables, Arrangement(tables, joins, gridUnit).Run(), gridUnit);
 }
 
-// Rows of tables from y on, about as wide as what is there already.
-static void placeInRows(std::vector<TableShape>& tables, int gridUnit, int y) {
-    int rightmost = 0;
+void placeInRows(std::vector<TableShape>& tables, int top, int gridUnit) {
+    int rowWidth = 50 * gridUnit;  // or as wide as what is there already
     for (const TableShape& table : tables) {
-        if (table.isPlaced) rightmost = std::max(rightmost, table.x + table.width + 4 * gridUnit);
+        if (table.isPlaced) rowWidth = std::max(rowWidth, table.x + table.width + 4 * gridUnit);
     }
-    int rowWidth = std::max(50 * gridUnit, rightmost);
-    int x = gridUnit, rowHeight = 0;
+    int x = gridUnit, y = top, rowHeight = 0;
     for (TableShape& table : tables) {
         if (table.isPlaced) continue;
         table.x = x;
@@ -56,18 +187,4 @@ static void placeInRows(std::vector<TableShape>& tables, int gridUnit, int y) {
             rowHeight = 0;
         }
     }
-}
-
-void arrangeTables(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit) {
-    for (TableShape& table : tables) table.isPlaced = false;
-    placeNewTables(tables, joins, gridUnit);
-}
-
-void placeNewTables(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit) {
-    int lowest = 0;
-    for (const TableShape& table : tables) {
-        if (table.isPlaced) lowest = std::max(lowest, table.y + table.Height() + 3 * gridUnit / 2);
-    }
-    int bottom = placeGroups(tables, joins, gridUnit, snapped(std::max(lowest, 1) + gridUnit - 1, gridUnit));
-    placeInRows(tables, gridUnit, snapped(bottom + gridUnit - 1, gridUnit));
 }

@@ -4,8 +4,8 @@
 
 #include "designeragent/structure/join_shape.h"
 
-// Places all tables: joined ones side by side around the table with the most joins, the others in rows below.
+// Places all tables anew: joined ones in columns around the most joined one, the others in rows below.
 void arrangeTables(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit);
 
-// Does the same with the tables that have no place, below the others.
-void placeNewTables(std::vector<TableShape>& tables, const std::vector<JoinShape>& joins, int gridUnit);
+// Places the tables that have no place yet, from a height on.
+void placeInRows(std::vector<TableShape>& tables, int top, int gridUnit);

@@ -1,10 +1,8 @@
 #include "designeragent/structure/drawing_changes.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "designeragent/structure/arrangement.h"
-#include "designeragent/structure/taken_places.h"
 #include "reporting/universe/drawing_moves.h"
 
 using reporting::ElementKind;
@@ -71,42 +69,14 @@ void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
     }
 }
 
-void moveOffOthers(const StructureDrawing& drawing, reporting::Universe& changed,
-                   const reporting::Selection& moved) {
-    reporting::Selection rest = drawing.AllElements();
-    std::erase_if(rest, [&](ElementReference element) { return moved.contains(element); });
-    std::vector<DrawingBox> boxes = drawing.BoxesOf(moved), others = drawing.BoxesOf(rest);
-    bool liesOnOthers = std::ranges::any_of(boxes, [&](const DrawingBox& box) {
-        return std::ranges::any_of(others, [&](const DrawingBox& other) { return box.Meets(other); });
-    });
-    if (!liesOnOthers) return;
-    DrawingBox all =
-        std::accumulate(boxes.begin() + 1, boxes.end(), boxes.front(),
-                        [](const DrawingBox& one, const DrawingBox& other) { return one.With(other); });
-    TakenPlaces taken(std::move(others), int(drawing.Settings().gridUnit));
-    moveElements(drawing, changed, moved, taken.NearestFree(all) - DrawingPoint{all.left, all.top});
-}
-
 void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed) {
     int unit = int(drawing.Settings().gridUnit);
     std::vector<TableShape> tables = drawing.Tables();
     arrangeTables(tables, drawing.Joins(), unit);
     storePlacesOf(tables, changed, unit);
-    auto moveOf = [&](const JoinShape::End& end) {
-        const TableShape &before = drawing.Tables()[end.table], &now = tables[end.table];
-        return reporting::GridPoint{(now.x - before.x) / unit, (now.y - before.y) / unit};
-    };
+    // The way that a user has led would lead nowhere now.
     for (const JoinShape& join : drawing.Joins()) {
-        if (!join.isLed) continue;
-        // The way that a user has led stays between tables that stand to each other as before.
-        reporting::GridPoint move = moveOf(join.ends[0]);
-        bool isCarried = move == moveOf(join.ends[1]);
-        changed.Joins().Modify(join.id, [&](reporting::JoinValues& values) {
-            if (isCarried)
-                reporting::moveInDrawing(values, move);
-            else
-                values.handle.reset();
-        });
+        if (join.isLed) changed.Joins().Modify(join.id, [](auto& values) { values.handle.reset(); });
     }
 }
 

@@ -11,9 +11,6 @@ DrawingPoint limitedMove(const StructureDrawing& drawing, const reporting::Selec
                          DrawingPoint wish);
 void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
                   const reporting::Selection& moved, DrawingPoint distance);
-// What lies on others goes together to the nearest place where it doesn't.
-void moveOffOthers(const StructureDrawing& drawing, reporting::Universe& changed,
-                   const reporting::Selection& moved);
 void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed);
 
 // Places that were only proposed so far become part of the universe with the first change.

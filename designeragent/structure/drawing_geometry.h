@@ -30,11 +30,6 @@ struct DrawingBox {
         return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
                 std::max(bottom, other.bottom)};
     }
-    // Of two that meet.
-    DrawingBox CommonWith(const DrawingBox& other) const {
-        return {std::max(left, other.left), std::max(top, other.top), std::min(right, other.right),
-                std::min(bottom, other.bottom)};
-    }
     DrawingBox GrownBy(int margin) const {
         return {left - margin, top - margin, right + margin, bottom + margin};
     }

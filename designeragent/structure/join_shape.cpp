@@ -79,14 +79,6 @@ void JoinShape::LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableSh
     Follow(tables, settings);
 }
 
-void JoinShape::Take(const Way& way, const std::vector<TableShape>& tables,
-                     const DesignerSettings& settings) {
-    for (std::size_t end : {0, 1}) ends[end].elbow = way.elbows[end];
-    handle.y = way.middle;
-    ChooseRoute(tables);
-    DrawLines(tables, settings);
-}
-
 void JoinShape::Reroute(const std::vector<TableShape>& tables, int unit) {
     std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
     std::array<int, 2> anchors = {AnchorOf(0, tables, unit), AnchorOf(1, tables, unit)};
@@ -124,13 +116,8 @@ void JoinShape::Relayout(const std::vector<TableShape>& tables, int unit) {
         ends[0].elbow = ends[1].elbow = snapped((anchors[0] + anchors[1]) / 2, unit);
     }
 
-    if (ends[0].elbow != ends[1].elbow) handle.y = snapped(handle.y, unit);
-    ChooseRoute(tables);
-}
-
-void JoinShape::ChooseRoute(const std::vector<TableShape>& tables) {
     route = Route::twoVerticals;
-    handle.x = (ends[0].elbow + ends[1].elbow) / 2;
+    handle = {(ends[0].elbow + ends[1].elbow) / 2, snapped(handle.y, unit)};
     if (ends[0].elbow != ends[1].elbow) return;
     std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
     bool isLevel = rows[0].lowest == rows[1].highest && rows[1].lowest == rows[0].highest;

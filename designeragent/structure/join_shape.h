@@ -17,12 +17,6 @@ public:
         bool leavesLeft = false;
         int elbow = 0;  // x of the vertical part
     };
-    struct Way {  // at right angles
-        std::array<int, 2> elbows;
-        int middle = 0;  // y of the part between two elbows
-
-        bool operator==(const Way&) const = default;
-    };
     enum class Route { straight = 1, oneVertical = 3, twoVerticals = 5 };
     // What a user moves of a line. One that isn't led at right angles is bent at its handle.
     enum class Part { none, firstVertical, middle, secondVertical, handle };
@@ -39,7 +33,6 @@ public:
 
     // Finds the way between the tables, or keeps to that of the user as far as they allow it.
     void Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings);
-    void Take(const Way& way, const std::vector<TableShape>& tables, const DesignerSettings& settings);
     void LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableShape>& tables,
                  const DesignerSettings& settings);
 
@@ -55,7 +48,6 @@ public:
 
 private:
     void Reroute(const std::vector<TableShape>& tables, int unit);
-    void ChooseRoute(const std::vector<TableShape>& tables);
     void Relayout(const std::vector<TableShape>& tables, int unit);
     void DrawLines(const std::vector<TableShape>& tables, const DesignerSettings& settings);
 

@@ -6,8 +6,6 @@
 #include <utility>
 
 #include "designeragent/structure/arrangement.h"
-#include "designeragent/structure/join_routes.h"
-#include "designeragent/structure/joined_places.h"
 
 using reporting::ElementId;
 using reporting::ElementKind;
@@ -29,7 +27,6 @@ void StructureDrawing::Reload() {
     bool looksSame = settings == drawnSettings && present.definition == drawn.definition;
     if (!looksSame || !FollowTables(present) || !FollowJoins(present)) return ReloadAll();
     if (present.notes != drawn.notes) LoadNotes();
-    if (present.tables != drawn.tables || present.joins != drawn.joins) RouteJoins();
     drawn = std::move(present);
     RouteProposedJoins();
 }
@@ -43,7 +40,6 @@ void StructureDrawing::ReloadAll() {
     LoadNotes();
     PlaceTables();
     for (JoinShape& join : joins) join.Follow(tables, settings);
-    RouteJoins();
     RouteProposedJoins();
 }
 
@@ -104,16 +100,11 @@ void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
     for (std::size_t join : touched) joins[join].Follow(tables, settings);
 }
 
-void StructureDrawing::RouteJoins() {
-    if (hasRightAngles(settings)) routeJoins(joins, tables, settings);
-}
-
 void StructureDrawing::ScrollTable(ElementId id, int firstColumn) {
     TableShape& table = tables[tablePlaces.at(id)];
     table.ScrollTo(firstColumn);
     memory.firstColumns[id] = table.FirstRow();
     FollowAt({tablePlaces.at(id)});
-    RouteJoins();
 }
 
 bool StructureDrawing::FollowJoins(const reporting::UniverseSnapshot& present) {
@@ -238,34 +229,25 @@ bool StructureDrawing::PutAtProposedPlace(TableShape& table) const {
     return table.isPlaced = true;
 }
 
-// An alias that nothing is joined with yet stands beside its table, as if a join ran between their titles.
-static std::vector<JoinShape> joinsOfLoneAliases(const reporting::Universe& universe,
-                                                 const std::vector<TableShape>& tables) {
-    constexpr int title = -1;
-    std::vector<JoinShape> joins;
-    for (std::size_t i = 0; i < tables.size(); i++) {
-        if (tables[i].isPlaced || tables[i].JoinEndCount() > 0) continue;
-        auto base =
-            std::ranges::find(tables, (*universe.Tables().Find(tables[i].id))->aliasOf, &TableShape::id);
-        if (base == tables.end()) continue;
-        joins.emplace_back().ends = {JoinShape::End{i, {title}},
-                                     JoinShape::End{std::size_t(base - tables.begin()), {title}}};
-    }
-    return joins;
-}
-
 void StructureDrawing::PlaceTables() {
     int unit = int(settings.gridUnit);
     for (TableShape& table : tables) {
         if (!table.isPlaced) PutAtProposedPlace(table);
     }
-    placeBesideJoined(tables, joins, notes, unit);
-    placeBesideJoined(tables, joinsOfLoneAliases(universe, tables), notes, unit);
-    placeNewTables(tables, joins, unit);
+    if (std::ranges::none_of(tables, &TableShape::isPlaced))
+        arrangeTables(tables, joins, unit);
+    else
+        placeInRows(tables, snapped(Bounds().bottom, unit) + 2 * unit, unit);
     for (const TableShape& table : tables) {
         if (!(*universe.Tables().Find(table.id))->place)
             memory.places[table.id] = {table.x / unit, table.y / unit};
     }
+}
+
+reporting::GridPoint distanceOfLinked(const reporting::Universe& universe) {
+    const DesignerSettings settings;
+    const StructureDrawing drawing(universe, settings, [](std::string_view) { return 0; });
+    return {0, drawing.Bounds().bottom / int(settings.gridUnit)};
 }
 
 // ---- What is where

@@ -61,7 +61,6 @@ private:
     void LoadNotes();
     void PlaceTables();
     bool PutAtProposedPlace(TableShape& table) const;  // false: there is none
-    void RouteJoins();
     void RouteProposedJoins();
     int PlaceOfColumn(const TableShape& table, const std::string& name) const;  // -1: it is gone
     void FollowAt(const std::vector<std::size_t>& movedTables);
@@ -81,3 +80,6 @@ private:
     reporting::UniverseSnapshot drawn;
     DesignerSettings drawnSettings;
 };
+
+// How far the tables of a linked universe move to stand below those that are here.
+reporting::GridPoint distanceOfLinked(const reporting::Universe& universe);

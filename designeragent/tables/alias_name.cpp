@@ -36,7 +36,7 @@ void addAliases(reporting::Universe& universe, const std::map<reporting::Element
         if (!values.IsAlias()) values.aliasOf = table;
         values.columns.clear();
         values.name = reporting::checkName(universe, {reporting::ElementKind::table, 0}, alias);
-        values.place.reset();  // the drawing finds room beside its table
+        values.place.reset();
         added.insert({reporting::ElementKind::table, universe.Tables().Add(std::move(values)).Id()});
     }
     if (!added.empty()) universe.Select(std::move(added));

@@ -21,5 +21,5 @@ std::string proposeFitAlias(const reporting::Universe& universe,
 std::string checkAlias(const reporting::Universe& universe,
                        const reporting::DatabaseCapabilities& databaseCan, const std::string& typed);
 
-// Gives tables a further alias each, beside them, and selects these.
+// Gives tables a further alias each, and selects these.
 void addAliases(reporting::Universe& universe, const std::map<reporting::ElementId, std::string>& aliases);

@@ -1,7 +1,6 @@
 #include "designeragent/windows/designer_help.h"
 
 #include <QDir>
-#include <QWindow>
 #include <algorithm>
 
 #include "windows/engine_text.h"
@@ -23,24 +22,9 @@ bool hasHelpPage(const QString& keyword) {
                                [&](const HelpBook& chapter) { return chapter.Find(toEngineText(keyword)); });
 }
 
-static HelpWindow* helpOf(const QWidget& owner) {
-    return owner.findChild<HelpWindow*>(QString(), Qt::FindDirectChildrenOnly);
-}
-
 void showHelpPage(QWidget& asking, const QString& keyword) {
     QWidget* owner = asking.window();
-    HelpWindow* help = helpOf(*owner);
+    auto* help = owner->findChild<HelpWindow*>(QString(), Qt::FindDirectChildrenOnly);
     if (!help) help = new HelpWindow(chapters(), owner);
     help->ShowPage(keyword);
-}
-
-void handHelpOver(const QWidget& ended, QWidget& next) {
-    HelpWindow* help = helpOf(ended);
-    if (!help || help->isHidden()) return;
-    delete helpOf(next);
-    const QPoint place = help->geometry().topLeft();
-    help->setParent(&next, Qt::Window);
-    help->winId();                             // makes its window
-    help->windowHandle()->setPosition(place);  // move() does nothing, as it was there before
-    help->show();
 }

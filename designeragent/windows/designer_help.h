@@ -8,5 +8,3 @@ class QWidget;
 bool hasHelpPage(const QString& keyword);
 // In a window that belongs to the one that asks, so that a dialog doesn't hold it back.
 void showHelpPage(QWidget& asking, const QString& keyword);
-// The help that a dialog has shown stays open in place of that of the next window, where its reader goes on.
-void handHelpOver(const QWidget& ended, QWidget& next);

@@ -7,7 +7,6 @@
 #include "designeragent/windows/tables/alias_dialog.h"
 #include "windows/files_to_open.h"
 #include "windows/question_box.h"
-#include "windows/recovery_files.h"
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
@@ -51,10 +50,6 @@ ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
     }
 }
 
-RecoveryAnswer DesignerQuestions::AskToRecover(const QString& universe, const QString& state) {
-    return askToRecover(Asking(), "Plinth", "the universe " + universe, state);
-}
-
 AliasAnswer DesignerQuestions::AskForAlias(const UniverseDocument& document, const QString& table,
                                            bool moreTablesFollow) {
     AliasDialog dialog(Asking(), document, table, moreTablesFollow);
@@ -90,12 +85,6 @@ std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
 
 QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QString& folder) {
     return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), title, folder, fileKinds, "universe");
-}
-
-QStringList DesignerQuestions::ChooseFormerUniverses(const QString& folder) {
-    constexpr bool isDownwards = true;
-    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), "Open Former Versions", folder, fileKinds,
-                             "universe", isDownwards);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed,

@@ -6,7 +6,6 @@
 
 #include "designeragent/tables/alias_name.h"
 #include "windows/file_to_save.h"
-#include "windows/recovery_files.h"
 
 class QWidget;
 class UniverseDocument;
@@ -29,8 +28,6 @@ public:
     virtual bool ConfirmLoss(const QString& question, const QString& action);
     virtual SaveAnswer AskToSave(const QString& universe);
     virtual ApplyAnswer AskToApply(const QString& element);  // whose changes aren't applied
-    // The state says from when the changes are, and whether the file has changed since.
-    virtual RecoveryAnswer AskToRecover(const QString& universe, const QString& state);
 
     // For a table that the structure has already.
     virtual AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table,
@@ -40,7 +37,6 @@ public:
 
     // Whole paths; nothing: cancelled.
     virtual QStringList ChooseUniverses(const QString& title, const QString& folder);
-    virtual QStringList ChooseFormerUniverses(const QString& folder);  // the newest stand first
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
     virtual std::optional<QString> ChooseFolder(const QString& folder);
 

@@ -1,15 +1,11 @@
 #include "designeragent/windows/dialog_habits.h"
 
 #include <QDialogButtonBox>
-#include <QKeyEvent>
-#include <QLineEdit>
-#include <QPlainTextEdit>
+#include <QEvent>
 #include <QPushButton>
 #include <QShortcut>
 #include <QTabWidget>
-#include <QTimer>
 
-#include "designeragent/windows/command_keys.h"
 #include "designeragent/windows/designer_help.h"
 #include "reporting/application/settings.h"
 #include "windows/screen_room.h"
@@ -21,23 +17,25 @@ DialogHabits::DialogHabits(QDialog& ofDialog, QString placeName)
     dialog.installEventFilter(this);
 }
 
+// QTabWidget has these keys itself, but a QComboBox on its page takes them for a search (Qt 6.4).
+static void addPageKeys(QDialog& dialog) {
+    auto* pages = dialog.findChild<QTabWidget*>();
+    if (!pages) return;
+    for (auto [keys, step] : {std::pair(QKeySequence::NextChild, 1), {QKeySequence::PreviousChild, -1}})
+        QObject::connect(new QShortcut(keys, &dialog), &QShortcut::activated, pages, [pages, step = step] {
+            pages->setCurrentIndex((pages->currentIndex() + step + pages->count()) % pages->count());
+        });
+}
+
 bool DialogHabits::eventFilter(QObject* watched, QEvent* event) {
     if (watched == &dialog) {
         // Polish comes once, before the dialog gets its size.
         if (event->type() == QEvent::Polish) {
-            AddPageKeys();
+            addPageKeys(dialog);
             if (hasHelpPage(name)) AddHelp();
-            letScrollOnLowScreen(dialog);
         }
-        if (event->type() == QEvent::Show && !event->spontaneous()) {
-            RestorePlace();
-            // Some desktops put it first, where Return would press it. Now another button has been chosen for
-            // that.
-            if (help) QTimer::singleShot(0, help, [this] { help->setAutoDefault(true); });
-        }
+        if (event->type() == QEvent::Show && !event->spontaneous()) RestorePlace();
         if (event->type() == QEvent::Hide && !event->spontaneous()) StorePlace();
-        const bool isKey = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
-        if (isKey && RepeatsTyping(static_cast<QKeyEvent&>(*event))) return true;
     }
     return QObject::eventFilter(watched, event);
 }
@@ -47,36 +45,9 @@ void DialogHabits::AddHelp() {
     connect(new QShortcut(QKeySequence::HelpContents, &dialog), &QShortcut::activated, this, showHelp);
     auto* buttons = dialog.findChild<QDialogButtonBox*>();
     if (!buttons) return;
-    help = buttons->addButton(QDialogButtonBox::Help);
-    help->setAutoDefault(false);
+    // Some desktops put it first, where Return would press it.
+    buttons->addButton(QDialogButtonBox::Help)->setAutoDefault(false);
     connect(buttons, &QDialogButtonBox::helpRequested, this, showHelp);
-}
-
-// A QTabWidget knows these keys, but never gets them from a QComboBox, which takes them for a search.
-void DialogHabits::AddPageKeys() {
-    auto* pages = dialog.findChild<QTabWidget*>();
-    if (!pages) return;
-    auto turn = [pages](int step) {
-        int page = pages->currentIndex();
-        do page = (page + step + pages->count()) % pages->count();
-        while (!pages->isTabEnabled(page));
-        pages->setCurrentIndex(page);
-    };
-    connect(new QShortcut(QKeySequence::NextChild, &dialog), &QShortcut::activated, pages,
-            [turn] { turn(1); });
-    connect(new QShortcut(QKeySequence::PreviousChild, &dialog), &QShortcut::activated, pages,
-            [turn] { turn(-1); });
-}
-
-// A text leaves the dialog those keys that its desktop has no use for.
-bool DialogHabits::RepeatsTyping(QKeyEvent& key) const {
-    auto* line = qobject_cast<QLineEdit*>(dialog.focusWidget());
-    auto* lines = qobject_cast<QPlainTextEdit*>(dialog.focusWidget());
-    const QKeySequence pressed(key.keyCombination());
-    if ((!line && !lines) || !keysOf(DesignerCommand::redo).contains(pressed)) return false;
-    key.accept();  // so that it is no shortcut
-    if (key.type() == QEvent::KeyPress) line ? line->redo() : lines->redo();
-    return true;
 }
 
 void DialogHabits::RestorePlace() {

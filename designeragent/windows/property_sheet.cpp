@@ -73,7 +73,6 @@ void PropertySheet::closeEvent(QCloseEvent* event) {
 }
 
 void PropertySheet::reject() {
-    if (HasWork() && !IsSettled()) return;
     DesignerDialog::reject();
     universe.Frame().Attempt([this] { Discard(); });  // a closed sheet follows no change that comes of this
 }

@@ -6,7 +6,7 @@
 #include "designeragent/windows/edited_universe.h"
 
 // A sheet that stays open beside the windows of a universe, and ends with them. What a user changes in it
-// counts once it is applied, and is never lost without a question.
+// counts once it is applied. Closing its window asks about the rest; Cancel and Esc discard it.
 class PropertySheet : public DesignerDialog {
     Q_OBJECT
 
@@ -21,7 +21,7 @@ public:
     void reject() override;
 
 protected:
-    void closeEvent(QCloseEvent* event) override;  // asks about each change, Esc about work
+    void closeEvent(QCloseEvent* event) override;
     virtual bool CanBeApplied() { return true; }
     virtual bool IsLossWanted() { return true; }  // asks about what would go by the changes
     virtual void Apply() = 0;                     // what is refused is thrown

@@ -4,7 +4,7 @@ class QLineEdit;
 class QPlainTextEdit;
 class QString;
 
-// Puts another text into a field because of something that was chosen beside it. Ctrl+Z brings back what was
-// typed there, in the whole dialog, as the user has just left the field for that choice.
+// Puts another text into a field because of something that was chosen beside it. Ctrl+Z in the field brings
+// back what was typed there.
 void replaceText(QPlainTextEdit& field, const QString& text);
 void replaceText(QLineEdit& field, const QString& text);

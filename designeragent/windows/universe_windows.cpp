@@ -84,14 +84,13 @@ void UniverseWindows::AddCommands() {
     commands.Add(
         undo,
         [this] {
-            if (document->formula.HasCancelled()) return TypeCancelledFormula();
             reporting::UniverseSnapshot before = document->Universe().TakeSnapshot();
             // What a user has just had applied isn't taken back at once.
             if (AreSheetsSettled() && document->Universe().TakeSnapshot().HasSameContent(before))
                 document->Undo();
         },
         [this] {
-            std::string name = document->formula.HasCancelled() ? "Cancel" : document->UndoName();
+            std::string name = document->UndoName();
             return CommandState{.isEnabled = !name.empty(), .menuText = "&Undo " + name};
         });
     commands.Add(
@@ -103,11 +102,6 @@ void UniverseWindows::AddCommands() {
             std::string name = document->RedoName();
             return CommandState{.isEnabled = !name.empty(), .menuText = "&Redo " + name};
         });
-}
-
-void UniverseWindows::TypeCancelledFormula() {
-    document->formula.TypeCancelled();
-    frame.Execute(DesignerCommand::editFormula);
 }
 
 QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title) {
@@ -240,7 +234,7 @@ void UniverseWindows::StoreLayout() {
 void UniverseWindows::ReopenStructure() {
     const auto& views = document->Universe().view;
     auto isOpen = views.find(int(UniverseView::isStructureOpen));
-    // A new universe, a former version or a recovered one has no file. The drawing of another universe would
+    // A new universe has no file. The drawing of another universe would
     // be taken for its own.
     const bool hasFile = !document->Path().empty();
     if (hasFile && (isOpen == views.end() || isOpen->second.empty())) return;
@@ -261,8 +255,6 @@ QString UniverseWindows::File() const {
 }
 
 QString UniverseWindows::FileInTitle() const {
-    if (!document->FormerPath().empty())
-        return " (former version of " + QString::fromStdString(document->Universe().revision.modified) + ")";
     if (isFileInTitles) return " (" + File() + ")";
     // Behind Save As, a universe still has its former name.
     const QString file = QString::fromStdString(reporting::nameOfFile(document->Path()));
@@ -311,20 +303,14 @@ bool UniverseWindows::Save() {
     else if (!document->CanBeWritten())
         frame.Ask().ShowMessage(path + " is write-protected. Choose where to save the universe.");
     if (path.isEmpty() || !document->CanBeWritten() || document->isReadOnly) return SaveAs();
-    QString question = "Another program has changed %1 since it was opened here. Replace it?";
-    auto mayReplace = [&] {
-        if (!document->HasChangedOnDisk()) return true;
-        const QString asked = std::exchange(
-            question, "Another program has just changed %1 once more. Replace it all the same?");
-        return frame.Ask().ConfirmLoss(asked.arg(path), "Replace");
-    };
-    if (!isAgreedAboutFile(path, mayReplace)) return false;
+    const QString question = "Another program has changed %1 since it was opened here. Replace it?";
+    if (document->HasChangedOnDisk() && !frame.Ask().ConfirmLoss(question.arg(path), "&Replace"))
+        return false;
     return SaveIn(document->Path());
 }
 
 QString UniverseWindows::FolderOfFile() const {
-    const std::string& path = document->Path().empty() ? document->FormerPath() : document->Path();
-    const QFileInfo file(QString::fromStdString(path));
+    const QFileInfo file(QString::fromStdString(document->Path()));
     return file.isAbsolute() && file.dir().exists() ? file.path() : frame.UniversesFolder();
 }
 
@@ -337,7 +323,8 @@ bool UniverseWindows::SaveAs() {
         const UniverseWindows* owner = frame.OpenUniverseAt(file.path);
         if (owner && owner != this)
             file.refusal = file.path + " is open in another window. Close it first, or choose another name.";
-        else if (std::ranges::count(document->LinkedFiles(), platform::realPath(file.path.toStdString())))
+        else if (std::ranges::count(reporting::linkedFiles(document->File()),
+                                    platform::realPath(file.path.toStdString())))
             file.refusal = file.path + " is linked by this universe, so it has to stay. Choose another name.";
         return file;
     };
@@ -348,7 +335,6 @@ bool UniverseWindows::SaveAs() {
 
 bool UniverseWindows::SaveIn(const std::string& path) {
     StoreLayout();
-    Q_EMIT aboutToSave(path);
     bool isSaved = frame.Attempt([&] {
         if (document->isReadOnly && path == document->Path())
             throw reporting::UniverseError(document->Name() +
@@ -364,11 +350,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
 
 bool UniverseWindows::MayClose() {
     if (!IsAllStored("Until then, %1 stays open.")) return false;
-    if (!document->IsModified()) {
-        // This may be the last copy.
-        const QString question = File() + " has been moved or deleted. Close the universe all the same?";
-        return !IsFileGone() || frame.Ask().ConfirmLoss(question, "Close");
-    }
+    if (!document->IsModified() && !IsFileGone()) return true;
     switch (frame.Ask().AskToSave(Name() + FileInTitle())) {
         case SaveAnswer::save: return Save();
         case SaveAnswer::discard: return true;

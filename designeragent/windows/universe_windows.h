@@ -68,7 +68,6 @@ public:
 
 Q_SIGNALS:
     void closed();
-    void aboutToSave(const std::string& path);
     void optionsChanged();  // in the settings
 
 protected:
@@ -86,7 +85,6 @@ private:
     bool SaveAs();
     bool SaveIn(const std::string& path);
     void AddCommands();
-    void TypeCancelledFormula();
     void ShowTitles();
     WindowPlacement StoredPlace(UniverseView view) const;
     void PlaceUniverseWindow();

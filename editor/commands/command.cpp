@@ -7,8 +7,6 @@ using enum Command;
 constexpr CommandText texts[] = {
     {newMacro, "&New", "", "Create new macro", "New Macro File"},
     {open, "&Open...", "Ctrl+O", "Open existing macro", "Open"},
-    {openFormer, "Open &Former Version...", "",
-     "Open a macro as it was before lines were taken out or changes were discarded", ""},
     {save, "&Save", "Ctrl+S", "Save macro", "Save"},
     {saveAs, "Save &As...", "", "Save macro with new name", "Save As"},
     {close, "&Close", "Ctrl+F4", "", ""},
@@ -66,8 +64,8 @@ constexpr CommandText texts[] = {
     {about, "&About ORX...", "", "Displays information about Orx", ""},
 };
 
-constexpr Command fileMenu[] = {newMacro, open,     openFormer, save, saveAs, close, none,
-                                compile,  stepInto, run,        none, print,  none,  exit};
+constexpr Command fileMenu[] = {newMacro, open, save, saveAs, close, none, compile,
+                                stepInto, run,  none, print,  none,  exit};
 constexpr Command editMenu[] = {undo,    redo,      none,          cut,  copy,       paste, clear,
                                 none,    nextError, previousError, none, editDialog, none,  find,
                                 replace, findNext,  findPrevious,  none, selectAll,  none,  setFont};
@@ -80,15 +78,11 @@ constexpr CommandMenu menus[] = {
     {"&Window", windowMenu}, {"&Help", helpMenu},
 };
 
-constexpr Command fullToolBar[] = {
+constexpr Command toolBar[] = {
     newMacro, open,     save,     saveAs,  none,        editDialog,       none, copy,    cut,       paste,
     undo,     find,     findNext, replace, none,        compile,          run,  animate, pause,     stop,
     none,     stepOver, stepInto, stepOut, runToCursor, toggleBreakpoint, none, console, variables, none,
     help};
-constexpr Command compactToolBar[] = {newMacro, open,     save,     none,    copy,        find,
-                                      findNext, none,     compile,  run,     pause,       stop,
-                                      none,     stepOver, stepInto, stepOut, runToCursor, toggleBreakpoint,
-                                      none,     console,  variables};
 
 }  // namespace
 
@@ -100,6 +94,6 @@ std::span<const CommandMenu> commandMenus() {
     return menus;
 }
 
-std::span<const Command> toolBarCommands(bool isCompact) {
-    return isCompact ? std::span<const Command>(compactToolBar) : fullToolBar;
+std::span<const Command> toolBarCommands() {
+    return toolBar;
 }

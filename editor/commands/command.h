@@ -50,7 +50,6 @@ enum class Command : int {
     languageReference = 14458,
     newMacro = 14459,
     redo = 14460,
-    openFormer = 14461,
     editDialog = 14670,
     wordUnits = 14671,
     runTimeCallback = 14674,
@@ -78,4 +77,4 @@ struct CommandMenu {
 std::span<const CommandMenu> commandMenus();
 
 // The buttons that are there at all times; of errors and of calls there are more while they are of use.
-std::span<const Command> toolBarCommands(bool isCompact);
+std::span<const Command> toolBarCommands();

@@ -50,7 +50,6 @@ constexpr Row hostTable[] = {
     {help, Rule::enabled},
     {newMacro, Rule::enabled},
     {open, Rule::enabled},
-    {openFormer, Rule::enabled},
     {exit, Rule::enabled},
     {tile, Rule::enabled},
     {cascade, Rule::enabled},
@@ -157,19 +156,4 @@ CommandState commandState(RunState runState, WindowKind window, Command command,
     if (!rule) rule = findRule(hostTable, command);
     if (rule == Rule::byFacts) return stateByFacts(window, command, facts);
     return {rule == Rule::enabled};
-}
-
-static bool canBeUsed(RunState state, Command command) {
-    const CommandFacts best{
-        .canUndo = true, .canRedo = true, .hasSelection = true, .isEditable = true, .hasSearchText = true};
-    return commandState(state, WindowKind::editor, command, best).isEnabled;
-}
-
-bool waitsForMacro(RunState runState, Command command) {
-    return !isIdleState(runState) && !canBeUsed(runState, command) &&
-           (canBeUsed(RunState::editing, command) || canBeUsed(RunState::paused, command));
-}
-
-bool needsPause(Command command) {
-    return !canBeUsed(RunState::editing, command) && canBeUsed(RunState::paused, command);
 }

@@ -33,7 +33,3 @@ struct CommandState {
 bool isForMacroInFront(RunState runState, Command command);
 
 CommandState commandState(RunState runState, WindowKind window, Command command, const CommandFacts& facts);
-
-// It can be used in an editor, but not before the macro pauses or has ended.
-bool waitsForMacro(RunState runState, Command command);
-bool needsPause(Command command);  // there is nothing that it could go on with

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "editor/dialog_editor/dialog_places.h"
-#include "editor/text/former_texts.h"
 #include "platform/include_instruction.h"
 #include "platform/letter_case.h"
 
@@ -46,11 +45,6 @@ void DialogBlock::CompleteFirstLine(const std::string& name) {
     lines[0].CompleteDialog(name, std::min(width, largestDialog), std::min(height, largestDialog));
 }
 
-void DialogBlock::UseConstants(const std::string& constants) {
-    const auto shared = std::make_shared<const std::string>(constants);
-    for (DialogLine& line : lines) line.constants = shared;
-}
-
 std::string DialogBlock::Text() const {
     std::string text;
     for (const DialogLine& line : lines) text += line.Source();
@@ -72,30 +66,6 @@ std::size_t DialogBlock::End() const {
 std::size_t DialogBlock::LineOf(int control) const {
     auto found = std::ranges::find(lines, control, &DialogLine::id);
     return found == lines.end() ? 0 : std::size_t(found - lines.begin());
-}
-
-// Nobody wrote what a new control or dialog says.
-static std::string writtenText(const DialogLine& line) {
-    const std::string text = line.Text().value_or(line.Array());
-    return line.Kind() && text == line.Kind()->text ? "" : text;
-}
-static std::string writtenNames(const DialogLine& line) {
-    return (line.IsNamedByKind() ? "" : line.Name()) + ' ' + line.Function();
-}
-
-// A new control is named after its text as that is typed, so that both tell of the same letters.
-std::size_t DialogBlock::LettersTakenBy(const DialogBlock& later) const {
-    std::size_t controls = 0, texts = 0, names = 0;
-    for (const DialogLine& line : lines) {
-        const DialogLine& other = later.lines[later.LineOf(line.id)];
-        if (other.id != line.id) {
-            controls += line.Statement().size();
-            continue;
-        }
-        texts += lettersTaken(writtenText(line), writtenText(other));
-        names += lettersTaken(writtenNames(line), writtenNames(other));
-    }
-    return controls + std::max(texts, names);
 }
 
 std::string DialogBlock::LineEnd() const {
@@ -127,7 +97,6 @@ int DialogBlock::Insert(std::size_t place, std::string_view statement) {
     BreakLineBefore(place);
     DialogLine line(IndentAt(place) + std::string(statement) + LineEnd());
     line.id = ++lastId;
-    line.constants = lines[0].constants;
     lines.insert(lines.begin() + long(place), line);
     return lastId;
 }

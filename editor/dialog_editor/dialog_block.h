@@ -30,10 +30,6 @@ public:
     std::string UnusedName(const std::string& beginning) const;
     std::size_t GroupOf(std::size_t option) const;  // 0: it has none
     std::vector<std::size_t> OptionsOf(std::size_t group) const;
-    // Of controls, texts and names that the later block hasn't got.
-    std::size_t LettersTakenBy(const DialogBlock& later) const;
-
-    void UseConstants(const std::string& constants);  // of the macro, see number_constants.h
 
     bool hasWordUnits = false;  // its numbers are converted when it opens, which may round them up
 

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "editor/dialog_editor/control_name.h"
 #include "editor/dialog_editor/dialog_order.h"
-#include "editor/dialog_editor/dialog_size.h"
 #include "editor/dialog_editor/macro_text.h"
 #include "editor/dialog_editor/new_control.h"
 
@@ -80,10 +78,8 @@ bool DialogDesign::ChooseNext(bool forward) {
 
 Refusal DialogDesign::Change(const std::function<Refusal(DialogState&)>& change) {
     DialogState changed = state;
-    changed.trial = {};
     Refusal refusal = change(changed);
-    const DialogBlock& before = changed.trial.before ? *changed.trial.before : state.block;
-    if (refusal.empty() && !(changed.block == before)) refusal = complete(changed.block, before);
+    if (refusal.empty() && !(changed.block == state.block)) refusal = complete(changed.block, state.block);
     if (!refusal.empty() || changed.block == state.block) return refusal;
     std::vector<int> left = changed.selection.All();
     std::erase_if(left, [&](int control) { return changed.block.LineOf(control) == 0; });
@@ -100,25 +96,12 @@ Refusal DialogDesign::ChangeChosen(const std::function<Refusal(DialogBlock&, Dia
     });
 }
 
-Refusal DialogDesign::Try(DialogTrial::Matter matter,
-                          const std::function<Refusal(DialogBlock&, DialogLine&)>& change) {
-    const int control = state.selection.Last();
-    DialogTrial trial = state.trial;
-    if (trial.matter != matter || trial.control != control)
-        trial = {matter, control, std::make_shared<const DialogBlock>(state.block)};
-    return Change([&](DialogState& changed) {
-        DialogBlock& block = changed.block = *trial.before;
-        changed.trial = trial;
-        return change(block, block.Lines()[block.LineOf(control)]);
-    });
-}
-
 Refusal DialogDesign::Add(const ControlKind& kind) {
     return Change([&](DialogState& changed) {
         DialogBlock& block = changed.block;
         const std::size_t chosen = block.LineOf(changed.selection.Last());
         OrderPlace order = placeForNew(block, kind, chosen);
-        changed.selection.ChooseNew(addControl(block, kind, order.line, chosen));
+        changed.selection.ChooseNew(addControl(block, kind, order.line));
         if (order.needsOwnGroup) block.Insert(order.line, "OptionGroup");
         return "";
     });
@@ -142,7 +125,7 @@ Refusal DialogDesign::Delete() {
 }
 
 Refusal DialogDesign::SetKind(const ControlKind& kind) {
-    return Try(DialogTrial::kind, [&](DialogBlock& block, DialogLine& line) -> Refusal {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
         const ControlKind* before = line.Kind();
         if (before == &kind) return "";
         Place place = placeOf(line);
@@ -177,13 +160,12 @@ Refusal DialogDesign::SetText(const std::string& text) {
         if (hasItems) std::ranges::replace(written, '\n', '\t');
         Refusal refusal = hasItems ? problemWithItems(written) : problemWithText(written);
         if (refusal.empty() && !line.SetText(written)) refusal = isExpression;
-        if (refusal.empty() && line.id) renameAfterText(block, block.LineOf(line.id));
         return refusal;
     });
 }
 
 Refusal DialogDesign::SetArray(const std::string& name) {
-    return Try(DialogTrial::array, [&](DialogBlock&, DialogLine& line) -> Refusal {
+    return ChangeChosen([&](DialogBlock&, DialogLine& line) -> Refusal {
         if (name == line.Array()) return "";
         if (name.empty()) return line.SetText("") ? "" : isExpression;
         if (!isName(name)) return "The items come from an array of the macro: only its name stands here.";
@@ -230,11 +212,19 @@ Refusal DialogDesign::SetPlace(const Place& place) {
     });
 }
 
+// Its controls keep their places, so that it stays as large as they need.
 Refusal DialogDesign::SizeDialog(int width, int height) {
-    return Try(DialogTrial::size, [&](DialogBlock& block, DialogLine&) -> Refusal {
-        const bool isDone = resizeDialog(block, std::clamp(width, smallestDialog, largestDialog),
-                                         std::clamp(height, smallestDialog, largestDialog));
-        return isDone ? "" : isExpression;
+    return ChangeChosen([&](DialogBlock& block, DialogLine& dialog) -> Refusal {
+        int right = smallestDialog, bottom = smallestDialog;
+        for (const DialogLine& line : block.Lines()) {
+            if (!line.IsOnCanvas()) continue;
+            const Place place = closedPlaceOf(block, line);
+            right = std::clamp(place.Right(), right, largestDialog);
+            bottom = std::clamp(place.Bottom(), bottom, largestDialog);
+        }
+        const Place sized{0, 0, std::clamp(width, right, largestDialog),
+                          std::clamp(height, bottom, largestDialog)};
+        return setPlace(dialog, sized) ? "" : isExpression;
     });
 }
 

@@ -18,7 +18,6 @@ public:
         : state{DialogBlock(written, nameOfNew), {}} {}
 
     void UseWordUnits(bool uses) { state.block.hasWordUnits = uses; }
-    void UseConstants(const std::string& constants) { state.block.UseConstants(constants); }
 
     const DialogBlock& Block() const { return state.block; }
     const DialogSelection& Selection() const { return state.selection; }
@@ -65,7 +64,6 @@ private:
     bool IsControl(int id) const { return id && Line(id).id == id && Line(id).Kind(); }
     Refusal Change(const std::function<Refusal(DialogState&)>& change);
     Refusal Word(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
-    Refusal Try(DialogTrial::Matter matter, const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
     Refusal SizeDialog(int width, int height);
     Refusal ChangeChosen(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
 

@@ -1,26 +1,13 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "editor/dialog_editor/dialog_block.h"
 #include "editor/dialog_editor/dialog_selection.h"
 
-// What a user goes on changing until it fits. Each step begins with the dialog as it was before the first
-// one: what a smaller dialog has pushed in comes back out with a larger one, and the items of a list with its
-// kind.
-struct DialogTrial {
-    enum Matter { nothing, size, kind, array };
-
-    Matter matter = nothing;
-    int control = 0;
-    std::shared_ptr<const DialogBlock> before = {};
-};
-
 struct DialogState {
     DialogBlock block;
     DialogSelection selection;
-    DialogTrial trial = {};  // as long as nothing else has changed since
 };
 
 // The states before and behind the present one.

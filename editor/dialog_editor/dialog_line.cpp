@@ -4,7 +4,6 @@
 #include <charconv>
 
 #include "editor/dialog_editor/macro_text.h"
-#include "editor/documents/number_constants.h"
 #include "platform/letter_case.h"
 #include "platform/macro_names.h"
 
@@ -179,12 +178,6 @@ bool DialogLine::SetNumber(Measure measure, int value) {
     std::optional<int> before = Number(measure);
     if (before && *before != value) Replace(arguments[measures[std::size_t(measure)]], std::to_string(value));
     return before.has_value();
-}
-
-std::optional<int> DialogLine::Value(Measure measure) const {
-    const std::size_t argument = measures[std::size_t(measure)];
-    if (Number(measure) || argument >= arguments.size() || !constants) return Number(measure);
-    return constantNamed(Written(arguments[argument]), *constants);
 }
 
 std::optional<std::string> DialogLine::Text() const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -35,7 +34,6 @@ public:
     // Nothing: left out, or an expression, which can't be changed here.
     std::optional<int> Number(Measure measure) const;
     bool SetNumber(Measure measure, int value);
-    std::optional<int> Value(Measure measure) const;  // also of a constant
     std::optional<std::string> Text() const;
     bool SetText(std::string_view text);
     std::string Array() const;  // whose elements are the items of a list; empty: none
@@ -49,8 +47,7 @@ public:
     bool SetKind(const ControlKind& other);
     void ReplaceExpressions(const std::array<int, 4>& numbers);  // with these, and with their own text
 
-    int id = 0;                                    // in its block; the dialog itself has 0
-    std::shared_ptr<const std::string> constants;  // of the macro, see number_constants.h
+    int id = 0;  // in its block; the dialog itself has 0
 
 private:
     struct Part {

@@ -16,7 +16,7 @@ bool Place::Meets(const Place& other) const {
 
 Place placeOf(const DialogLine& line) {
     auto number = [&](Measure measure, int otherwise) {
-        return std::clamp(line.Value(measure).value_or(otherwise), -largestDialog, largestDialog);
+        return std::clamp(line.Number(measure).value_or(otherwise), -largestDialog, largestDialog);
     };
     bool isDialog = line.Kind() && line.Kind()->form == ControlKind::dialog;
     Place place{isDialog ? 0 : number(Measure::x, 4), isDialog ? 0 : number(Measure::y, 4),

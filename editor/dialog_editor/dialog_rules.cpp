@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "editor/dialog_editor/control_name.h"
 #include "editor/dialog_editor/dialog_places.h"
 #include "editor/dialog_editor/macro_text.h"
 #include "editor/dialog_editor/new_control.h"
@@ -17,8 +16,8 @@ namespace {
 // An included file may have one.
 bool hasButton(const DialogBlock& block) {
     return block.IncludesFile() || std::ranges::any_of(block.Lines(), [](const DialogLine& line) {
-        return line.Kind() && line.Kind()->ClosesDialog();
-    });
+               return line.Kind() && line.Kind()->ClosesDialog();
+           });
 }
 
 // Other controls are found by such a name, too, so that it may be the same.
@@ -36,7 +35,7 @@ void giveName(DialogBlock& block, std::size_t line) {
     DialogLine& control = block.Lines()[line];
     bool isMissing = control.Kind()->HasValue() && control.Name().empty();
     if (isMissing || isNameTaken(block, control.Name(), 1, line))
-        control.SetName(nameForControl(block, line));
+        control.SetName(block.UnusedName(std::string(control.Kind()->Word())));
 }
 
 // A group goes with its last option.
@@ -60,7 +59,7 @@ bool mayStay(const DialogBlock& changed, const DialogBlock& before, const Dialog
 Refusal complete(DialogBlock& changed, const DialogBlock& before) {
     if (!hasButton(changed)) {
         if (hasButton(before)) return "A dialog needs a button that closes it.";
-        addControl(changed, *findControlKind("OKButton"), changed.End(), 0);
+        addControl(changed, *findControlKind("OKButton"), changed.End());
     }
     removeEmptiedGroups(changed, before);
     bool hasButtonGroup = false;

@@ -16,7 +16,6 @@
 #include "editor/dialog_editor/dialog_window.h"
 #include "editor/dialog_editor/properties_panel.h"
 #include "windows/engine_text.h"
-#include "windows/scrolled_page.h"
 
 QAction* DialogWindow::AddStep(QMenu* menu, const QString& text, const QKeySequence& keys,
                                const DialogStep& step) {
@@ -131,11 +130,7 @@ void DialogWindow::MakeParts() {
                                {"Properties", properties}}) {
         auto* dock = new QDockWidget(title);
         dock->setFeatures(QDockWidget::NoDockWidgetFeatures);
-        auto* page = new QWidget;  // which scrolls on a low screen
-        (new QVBoxLayout(page))->addWidget(part);
-        page->layout()->setContentsMargins(0, 0, 0, 0);
-        new ScrolledPage(*page);
-        dock->setWidget(page);
+        dock->setWidget(part);
         addDockWidget(Qt::RightDockWidgetArea, dock);
     }
     statusBar();

@@ -14,7 +14,6 @@
 #include <utility>
 #include <vector>
 
-#include "editor/text/former_texts.h"
 #include "windows/engine_text.h"
 #include "windows/unknown_characters.h"
 
@@ -47,9 +46,9 @@ QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, S
     connect(line, &QLineEdit::textEdited, this, &PropertiesPanel::typed);
     connect(line, &QLineEdit::editingFinished, this, &PropertiesPanel::TakeTexts);
     connect(line, &QLineEdit::returnPressed, this, [this, line] {
-        Refused().erase(line);  // so that its reason is told again
+        refused.erase(line);  // so that its reason is told again
         TakeTexts();
-        if (!Refused().contains(line)) Q_EMIT finished();
+        if (!refused.contains(line)) Q_EMIT finished();
     });
     return line;
 }
@@ -70,11 +69,7 @@ void PropertiesPanel::AddItems() {
     items->setMinimumHeight(items->fontMetrics().lineSpacing() * 3);     // on a small screen
     items->setMaximumHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
-    connect(items, &QPlainTextEdit::textChanged, this, [this] {
-        if (const QString present = itemsIn(*items); present.size() > fullestItems.size())
-            fullestItems = present;
-        Q_EMIT typed();
-    });
+    connect(items, &QPlainTextEdit::textChanged, this, [this] { Q_EMIT typed(); });
 }
 
 void PropertiesPanel::AddMeasures() {
@@ -127,7 +122,7 @@ bool PropertiesPanel::BringFormerTextBack(QObject* field) {
     if (!std::ranges::count(WhatIsTyped(), field, &TypedText::field)) return false;
     const DialogDesign former = design;
     TakeTexts();
-    Refused().erase(field);
+    refused.erase(field);
     Q_EMIT wanted([&](DialogDesign& changed) { return changed.BringBack(former); });
     return true;
 }
@@ -139,13 +134,13 @@ bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     auto* key = static_cast<QKeyEvent*>(event);
     const bool isRedo = isRedoKey(*key);
     if (!isRedo && !key->matches(QKeySequence::Undo)) return false;
-    event->setAccepted(hasOwnUndo(field, isRedo) || (!isRedo && Refused().contains(field)));
+    event->setAccepted(hasOwnUndo(field, isRedo) || (!isRedo && refused.contains(field)));
     return true;
 }
 
 bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
     if (isRedoKey(key) && hasOwnUndo(field, true)) return redoTyping(field), true;
-    if (key.matches(QKeySequence::Undo) && !hasOwnUndo(field, false) && Refused().contains(field))
+    if (key.matches(QKeySequence::Undo) && !hasOwnUndo(field, false) && refused.contains(field))
         return BringFormerTextBack(field);
     const bool isEscape = key.key() == Qt::Key_Escape;
     const bool endsItems =
@@ -176,46 +171,25 @@ std::vector<PropertiesPanel::TypedText> PropertiesPanel::WhatIsTyped() const {
     if (!items->document()->isModified()) return texts;
     const QString present = itemsIn(*items);
     const DialogStep last = stepWith(present, &DialogDesign::SetText);
-    const DialogStep fullest = stepWith(fullestItems, &DialogDesign::SetText);
-    const bool hasLostMuch = fullestItems.size() > present.size() + qsizetype(someLetters);
     const DialogStep take = [=](DialogDesign& changed) {
         const std::string formerArray = changed.TextLine().Array();
-        if (hasLostMuch) fullest(changed);  // so that Undo brings it back
         return present.isEmpty() && !formerArray.empty() ? changed.SetArray(formerArray) : last(changed);
     };
     texts.push_back({items, items->toPlainText(), take});
     return texts;
 }
 
-void PropertiesPanel::Note(const TypedText& typed, const Refusal& refusal, FieldTexts& refusedTexts) {
-    refusedTexts.erase(typed.field);
-    if (!refusal.empty()) refusedTexts[typed.field] = typed.text;
-}
-
 void PropertiesPanel::TakeTexts() {
     for (const TypedText& typed : WhatIsTyped()) {
-        const auto known = Refused().find(typed.field);
-        if (known != Refused().end() && known->second == typed.text) continue;
+        const auto known = refused.find(typed.field);
+        if (known != refused.end() && known->second == typed.text) continue;
         Q_EMIT wanted([&](DialogDesign& changed) {
             const Refusal refusal = typed.take(changed);
-            Note(typed, refusal, Refused());
+            refused.erase(typed.field);
+            if (!refusal.empty()) refused[typed.field] = typed.text;
             return refusal;
         });
     }
-}
-
-std::vector<PropertiesPanel::RefusedText> PropertiesPanel::RefusedTexts() const {
-    std::map<int, FieldTexts> all = refused;
-    for (const TypedText& typed : WhatIsTyped()) {
-        DialogDesign trial = design;
-        Note(typed, typed.take(trial), all[design.Chosen().id]);
-    }
-    std::vector<RefusedText> texts;
-    for (const auto& [control, fields] : all) {
-        if (design.Line(control).id != control) continue;  // it was deleted
-        for (const auto& [field, text] : fields) texts.push_back({control, text});
-    }
-    return texts;
 }
 
 void PropertiesPanel::TakeWhatIsTyped() {
@@ -262,12 +236,13 @@ void PropertiesPanel::Refresh() {
     const DialogLine &chosen = design.Chosen(), &textLine = design.TextLine();
     const bool isOther = std::exchange(shownControl, chosen.id) != chosen.id;
     if (isOther) ForgetHistory();
+    if (isOther) refused.clear();
     const std::optional<std::string> shownText = textLine.Text();
     const bool canHaveText = shownText || !textLine.Array().empty();
     ShowRows();
     ShowKinds();
     const auto show = [this](auto& field, const std::string& present) {
-        if (!Refused().contains(&field)) showText(field, present);
+        if (!refused.contains(&field)) showText(field, present);
     };
     show(*name, chosen.Name());
     show(*text, shownText.value_or(""));
@@ -275,7 +250,6 @@ void PropertiesPanel::Refresh() {
     show(*function, chosen.Function());
     show(*items, shownText.value_or(""));
     ShowRefused();
-    fullestItems = itemsIn(*items);
     for (QWidget* field :
          {static_cast<QWidget*>(text), static_cast<QWidget*>(items), static_cast<QWidget*>(array)})
         field->setEnabled(canHaveText);
@@ -292,7 +266,7 @@ void PropertiesPanel::Refresh() {
 }
 
 void PropertiesPanel::ShowRefused() {
-    for (const auto& [field, typed] : Refused()) {
+    for (const auto& [field, typed] : refused) {
         if (auto* line = qobject_cast<QLineEdit*>(field)) {
             if (line->text() != typed) line->setText(typed);  // else it can still undo and redo
             line->setModified(true);

@@ -28,13 +28,8 @@ public:
         QString text;
         DialogStep take;
     };
-    std::vector<TypedText> WhatIsTyped() const;  // and wasn't taken yet
-    struct RefusedText {
-        int control;
-        QString text;
-    };
-    std::vector<RefusedText> RefusedTexts() const;  // also of what is still being typed
-    void ForgetRefused() { refused.clear(); }       // another dialog is shown
+    std::vector<TypedText> WhatIsTyped() const;           // and wasn't taken yet
+    bool HasRefused() const { return !refused.empty(); }  // a text that the dialog can't have
 
 Q_SIGNALS:
     void typed();  // one more letter
@@ -65,12 +60,7 @@ private:
     std::vector<std::pair<QLineEdit*, SetText>> textLines;
     QLineEdit *name, *text, *array, *function;
     QPlainTextEdit* items;
-    QString fullestItems;  // since the dialog got them
-    // Texts that a control can't have. They stay in its fields to be corrected, also while another one is
-    // chosen.
-    using FieldTexts = std::map<QObject*, QString>;
-    static void Note(const TypedText& typed, const Refusal& refusal, FieldTexts& refusedTexts);
-    FieldTexts& Refused() { return refused[design.Chosen().id]; }
-    std::map<int, FieldTexts> refused;  // by the ids of the controls
+    std::map<QObject*, QString>
+        refused;  // texts that the control can't have stay in its fields to be corrected
     QSpinBox* measures[4];
 };

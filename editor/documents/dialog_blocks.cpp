@@ -9,6 +9,8 @@
 
 namespace {
 
+const std::string insideProcedure(4, ' ');
+
 bool beginsWith(std::string_view line, std::string_view first, std::string_view second = "") {
     SourceWords words(line);
     return words.Take(first) && (second.empty() || words.Take(second));
@@ -66,11 +68,6 @@ std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
     return line;
 }
 
-std::string procedureBegunBy(std::string_view line) {
-    SourceWords words(line);
-    return words.TakeProcedure() ? std::string(words.TakeName()) : "";
-}
-
 // The last line counts also when only its start is selected.
 bool isDialog(const TextLines& lines, TextRange range) {
     if (range.IsEmpty()) return false;
@@ -107,56 +104,17 @@ std::string nameOfDialog(std::string_view block) {
     return words.Take("begin") && words.Take("dialog") ? std::string(words.TakeName()) : "";
 }
 
-std::vector<WrittenDialog> dialogsNamed(const TextLines& lines, std::string_view name) {
-    std::vector<WrittenDialog> dialogs;
-    std::string procedure;
-    for (std::size_t line = 0; line < lines.Count(); line++) {
-        const std::string& text = lines[line].text;
-        if (dividesProcedures(text)) procedure = procedureBegunBy(text);
-        if (!beginsDialog(text) || !platform::equalNoCase(nameOfDialog(text), name)) continue;
-        if (const std::optional<std::size_t> last = lastLineFrom(lines, line))
-            dialogs.push_back({line, procedure, lines.TextIn({{line, 0}, lines.Limited({*last + 1, 0})})});
-    }
-    return dialogs;
-}
-
-// The best is the preferred one, then Main, and then the first.
-static std::size_t placeInProcedure(const TextLines& lines, std::size_t otherwise,
-                                    std::string_view preferred = {},
-                                    const std::vector<WrittenDialog>& namesakes = {}) {
-    int best = 0;
-    std::size_t procedure = 0;
+// That of the caret, or one in Main, else in the first procedure.
+static std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) {
+    if (isInProcedure(lines, caret)) return caret;
+    std::optional<std::size_t> procedure;
     for (std::size_t line = 0; line < lines.Count(); line++) {
         if (!beginsProcedure(lines[line].text)) continue;
-        const std::string name = procedureBegunBy(lines[line].text);
-        const bool isTaken = std::ranges::any_of(namesakes, [&](const WrittenDialog& dialog) {
-            return platform::equalNoCase(dialog.procedure, name);
-        });
-        const int worth = isTaken                                  ? 0
-                          : platform::equalNoCase(name, preferred) ? 3
-                          : platform::equalNoCase(name, "main")    ? 2
-                                                                   : 1;
-        if (worth > best) procedure = line;
-        best = std::max(best, worth);
+        const bool isMain = beginsMain(lines[line].text);
+        if (isMain || !procedure) procedure = line;
+        if (isMain) break;
     }
-    return best > 0 ? firstPlaceIn(lines, procedure) : otherwise;
-}
-
-std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) {
-    return isInProcedure(lines, caret) ? caret : placeInProcedure(lines, caret);
-}
-
-std::size_t placeForFormerDialog(const TextLines& lines, std::string_view name, std::string_view procedure) {
-    if (procedure.empty()) return 0;
-    return placeInProcedure(lines, placeInProcedure(lines, 0), procedure, dialogsNamed(lines, name));
-}
-
-void replaceDialogDefinition(EditableText& text, std::string_view block) {
-    std::size_t first = text.Selection().start.line;
-    text.Replace(block);
-    while (!beginsDialog(text.Lines()[first].text) && first < text.Caret().line) first++;
-    text.MoveCaret({first, 0});
-    findDialogDefinition(text);
+    return procedure ? firstPlaceIn(lines, *procedure) : caret;
 }
 
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {
@@ -183,15 +141,41 @@ std::string indentedBlock(std::string_view block, const std::string& indent) {
     return indented;
 }
 
-bool hasProcedures(const TextLines& lines) {
+// Statements belong into a procedure, but for those that macros include.
+static bool needsProcedure(const TextLines& lines) {
     for (std::size_t line = 0; line < lines.Count(); line++)
-        if (dividesProcedures(lines[line].text)) return true;
-    return false;
+        if (dividesProcedures(lines[line].text)) return false;
+    return true;
 }
 
-std::string procedureAround(std::string_view block) {
-    const bool isIndented = block.starts_with(' ');  // it comes from another procedure
-    return "Sub Main\r\n" + indentedBlock(block, isIndented ? "" : insideProcedure) + "End Sub\r\n";
+void putDialog(EditableText& text, const std::string& block) {
+    const TextLines& lines = text.Lines();
+    std::string written = block;
+    if (isDialog(lines, text.Selection())) {
+        // One that was new to the dialog editor comes without the blanks.
+        const std::string former = text.SelectedText();
+        if (!block.starts_with(' '))
+            written = indentedBlock(block, former.substr(0, former.find_first_not_of(' ')));
+    } else if (needsProcedure(lines)) {
+        written = "Sub Main\r\n" + indentedBlock(block, insideProcedure) + "End Sub\r\n";
+    } else {
+        text.MoveCaret({placeForNewDialog(lines, text.Caret().line), 0});
+        written = indentedBlock(block, indentForNewDialog(lines, text.Caret().line));
+    }
+    const bool replacesLineEnd = text.Selection().end.column == 0;
+    if (replacesLineEnd && !written.ends_with('\n')) written += "\r\n";
+    std::size_t first = text.Selection().start.line;
+    text.Replace(written);
+    while (!beginsDialog(lines[first].text) && first < text.Caret().line) first++;
+    text.MoveCaret({first, 0});
+    findDialogDefinition(text);
+}
+
+TextLines linesWithDialog(const EditableText& text, const std::string& block) {
+    EditableText copy = text;
+    copy.onChange = nullptr;
+    putDialog(copy, block);
+    return copy.Lines();
 }
 
 std::string nameForNewDialog(const TextLines& lines) {

@@ -48,7 +48,7 @@ std::string DialogContents::Encode() const {
     std::string block(blockSizeWithoutText + text.size(), '\0');
     std::memcpy(block.data(), &header, sizeof header);
     text.copy(block.data() + sizeof header, text.size());
-    return block + constants + (macroName.empty() ? "" : '\0' + macroName);
+    return block;
 }
 
 std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
@@ -57,15 +57,11 @@ std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
     std::memcpy(&header, block.data(), sizeof header);
     if (header.format.format != plainText) return {};
     const std::string text = textFrom(block, sizeof header);
-    const std::size_t behindText = blockSizeWithoutText + text.size();
-    const std::string constants = textFrom(block, behindText);
     return DialogContents{header.fontSize,
                           nameIn(header.fontName),
                           nameIn(header.dialogName),
                           header.wordUnits,
-                          text,
-                          constants,
-                          textFrom(block, behindText + constants.size() + 1)};
+                          text};
 }
 
 std::string encodeDialogText(std::string_view text) {

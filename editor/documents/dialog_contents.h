@@ -12,9 +12,6 @@ struct DialogContents {
     std::string dialogName = {};
     uint32_t wordUnits = 0;  // ORX_INSTANCE_WORD_UNITS or 0
     std::string text = {};
-    // Behind what all dialog editors read:
-    std::string constants = {};  // of the macro, see number_constants.h
-    std::string macroName = {};  // in UTF-8, without its folder
 
     std::string Encode() const;
     static std::optional<DialogContents> Decode(std::string_view block);  // nothing: another format

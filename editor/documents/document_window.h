@@ -7,18 +7,8 @@ enum class SaveAnswer { save, discard, cancel };
 
 // What becomes of a name that was typed for a macro.
 struct MacroName {
-    std::string path = {};      // with its extension
-    std::string refusal = {};   // why the macro can't have it
-    bool isOwn = false;         // its file, which nobody else has changed
-    std::string replaced = {};  // what the file has now, in UTF-8, as macros hold few letters
-};
-
-// What replacing a file does to its lines.
-struct ReplacedLines {
-    std::string gone = {};
-    std::string back = {};   // others have taken them out
-    std::string added = {};  // where nothing else happens to it
-    bool areMoved = false;
+    std::string path = {};     // with its extension
+    std::string refusal = {};  // why the macro can't have it
 };
 
 // What a macro's document needs of the window that shows it, and of its user.
@@ -35,27 +25,14 @@ public:
     virtual void ShowModified(bool /*isModified*/) {}
     virtual void ShowNotice(const std::string& /*text*/) {}  // seen while this macro is in front
     virtual void AddToRecentFiles(const std::string& /*path*/) {}
-    virtual void CloseOthersOf(const std::string& /*path*/) {}  // whose text this macro has replaced there
 
     // Until a name is complete and not refused, and no other file is replaced unasked. False: cancelled.
     virtual bool ChooseSaveName(const std::string& /*proposed*/,
                                 const std::function<MacroName(const std::string& typed)>& /*complete*/) {
         return false;
     }
-    // Saving would take these lines out of the file, which are most that it had.
-    virtual SaveAnswer AskToSave(const std::string& /*path*/, const std::string& /*lines*/) {
-        return SaveAnswer::cancel;
-    }
+    virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
     // Another program has changed the file since it was read or written here.
-    virtual bool ConfirmReplacing(const std::string& /*path*/, const ReplacedLines& /*lines*/) {
-        return true;
-    }
-    // A run has saved the changes there before the macro got another name.
-    virtual bool ConfirmKeepingRun(const std::string& /*path*/) { return true; }
-    virtual void KeepFormerTexts() {}
-    // The user has agreed to replace a file that had these contents.
-    virtual void KeepReplaced(const std::string& /*path*/, const std::string& /*contents*/) {}
-    // The file has lost lines, by another program or unnoticed: closing loses what Undo still has.
-    virtual bool ConfirmForgetting(const std::string& /*path*/, const std::string& /*lines*/) { return true; }
+    virtual bool ConfirmReplacing(const std::string& /*path*/) { return true; }
     virtual bool MayClose(const std::string& /*path*/) { return true; }
 };

@@ -60,19 +60,9 @@ bool EditableText::Replace(std::string_view text) {
     return hasChanged;
 }
 
-bool EditableText::Paste(std::string_view text) {
-    const bool hasChanged = Replace(text);
-    if (hasChanged) history.LastWasPasted();
-    return hasChanged;
-}
-
 bool EditableText::ReplaceQuietly(std::string_view text) {
-    beforeUndo = BeforeUndo();
     const TextRange range = Selection();
     TextChange change{.place = range.start, .removed = {lines.TextIn(range), MarksIn(range)}};
-    const bool isWrongPaste = history.WasJustPasted(change.removed.text);
-    if (isWrongPaste) formerTexts.WatchWrongPaste(lines, change.removed.text.size());
-    formerTexts.Watch(lines, isWrongPaste ? 0 : change.removed.text.size(), text.size());
     if (!range.IsEmpty()) lines.Remove(range);
     MoveCaret(range.start);
     if (const std::string fitting = LimitedToRoom(text); !fitting.empty()) {
@@ -173,32 +163,12 @@ bool EditableText::Redo() {
     return true;
 }
 
-// A single step is how what was just typed is corrected.
-FormerText EditableText::BeforeUndo() const {
-    if (history.Undone().size() <= 1) return beforeUndo;
-    auto before = std::make_shared<TextLines>(lines);
-    for (const TextChange& change : history.Undone()) {
-        before->Remove({change.place, endOf(change.place, change.removed.text)});
-        before->Insert(change.place, linesOf(change.inserted.text));
-    }
-    return before;
-}
-
-bool EditableText::WasHardlyUsed() const {
-    return lines.End() == TextPosition{} && history.LettersRemoved() <= someLetters;
-}
-
 // Puts one text of the change in place of the other. Its lines come back with what they had; the one that
 // remains may have got other marks since.
 TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
     TextPart& present = isUndo ? change.inserted : change.removed;
     const TextPart& wanted = isUndo ? change.removed : change.inserted;
     const TextRange range{change.place, endOf(change.place, present.text)};
-    if (isUndo && change.isPasted) {
-        formerTexts.WatchWrongPaste(lines, present.text.size());
-    } else {
-        formerTexts.Watch(lines, present.text.size(), change.isPasted ? wanted.text.size() : 0);
-    }
     present.marks = MarksIn(range);
     std::vector<LineMarks> marks = change.keptMarks ? present.marks : wanted.marks;
     if (!change.keptMarks) {
@@ -276,30 +246,24 @@ void EditableText::Load(std::string_view text) {
     ForgetUndo();
 }
 
-void EditableText::ForgetUndo() {
-    history.Clear();
-    formerTexts = {};
-    beforeUndo.reset();
-}
-
-void EditableText::Follow(std::string_view text) {
+void EditableText::Become(std::string_view text) {
     EditableText other;
     other.rules = rules;
     other.Load(text);
-    if (other.lines.Texts() == lines.Texts()) return;
-    // Nobody has given up what was undone: Undo leads back there too.
-    while (CanRedo()) Exchange(history.GoForward(), false);
+    const std::size_t formerCount = lines.Count(), count = other.lines.Count();
     EqualLines equal(lines, other.lines);
-    const bool goesOn = equal.atStart == std::min(lines.Count(), other.lines.Count());
+    if (equal.atStart == formerCount && formerCount == count) return;
+    const bool goesOn = equal.atStart == std::min(formerCount, count);
     if (equal.atEnd == 0 && goesOn) equal.atStart--;  // lines can only be added behind another one
-    auto between = [&](const TextLines& all) {
+    const TextPosition formerCaret = caret;
+    const auto between = [&](const TextLines& all) {
         const TextPosition end = equal.atEnd > 0 ? TextPosition{all.Count() - equal.atEnd, 0} : all.End();
         return TextRange{{equal.atStart, 0}, end};
     };
     Select(between(lines));
-    const std::string changed = other.lines.TextIn(between(other.lines));
-    if (changed != SelectedText()) ReplaceQuietly(changed);
-    history.MarkFollowed();
+    ReplaceQuietly(other.lines.TextIn(between(other.lines)));
+    const bool isBehind = formerCaret.line >= formerCount - equal.atEnd;
+    MoveCaret({formerCaret.line + (isBehind ? count - formerCount : 0), formerCaret.column});
     Changed();
 }
 

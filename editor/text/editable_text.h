@@ -5,7 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "editor/text/former_texts.h"
 #include "editor/text/text_history.h"
 #include "editor/text/text_lines.h"
 #include "editor/text/text_search.h"
@@ -48,7 +47,6 @@ public:
 
     // These tell whether the text changed; a user who asked for it hears a beep when it didn't.
     bool Replace(std::string_view text);  // the selection
-    bool Paste(std::string_view text);    // likewise, by one that comes from the clipboard
     bool DeleteSelection();
     bool DeleteForward();  // the selection, else the character or line end behind the caret
     bool DeleteBackward();
@@ -59,16 +57,9 @@ public:
     // Neither selects what it brings back: the next letter would replace it, perhaps a whole macro.
     bool Undo();
     bool Redo();
-    void ForgetUndo();  // and former texts
-    const FormerTexts& Former() const { return formerTexts; }
-    // The text as it was when Undo last went back several steps, which may have been too far. Null: it never
-    // did.
-    FormerText BeforeUndo() const;
-    // There is no text, nor does undo bring back more than some letters.
-    bool WasHardlyUsed() const;
+    void ForgetUndo() { history.Clear(); }
 
     void MarkSaved() { history.MarkSaved(); }
-    void ForgetSaved() { history.ForgetSaved(); }
     bool IsAsSaved() const { return history.IsAsSaved(); }  // also when undo has led back there
 
     // Goes on behind the selection, or before it.
@@ -78,11 +69,9 @@ public:
 
     // Empties the text for a file that is loaded; nothing of this can be undone.
     void Load(std::string_view text);
-    // Makes it this text, which somebody else has changed, by one change that can be undone. It leaves the
-    // first and last lines that are equal.
-    void Follow(std::string_view text);
-    bool HasFollowed() const { return history.HasFollowed(); }  // the text still has what others changed
-    void ForgetFollowed() { history.ForgetFollowed(); }
+    // Makes it this text by one change, which can be undone. The first and last lines that are equal stay,
+    // with their marks and the caret.
+    void Become(std::string_view text);
 
 private:
     bool ReplaceQuietly(std::string_view text);
@@ -100,6 +89,4 @@ private:
     TextPosition caret;
     TextPosition anchor;  // the other end of the selection
     TextHistory history;
-    FormerTexts formerTexts;
-    FormerText beforeUndo;  // where Redo doesn't lead any more
 };

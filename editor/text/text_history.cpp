@@ -1,6 +1,5 @@
 #include "editor/text/text_history.h"
 
-#include <limits>
 #include <utility>
 
 namespace {
@@ -22,9 +21,7 @@ bool goesOn(const std::string& typed, const std::string& next) {
 
 void TextHistory::Add(TextChange change) {
     changes.resize(doneCount);
-    if (!changes.empty()) changes.back().isPasted = false;
     if (savedCount > doneCount) savedCount.reset();
-    if (followedCount > doneCount) followedCount = std::numeric_limits<std::size_t>::max();  // gone for good
     const bool isTyped = change.inserted.text.size() <= 1;
     if (!(isMergeable && !changes.empty() && Merge(change))) changes.push_back(std::move(change));
     doneCount = changes.size();
@@ -55,16 +52,11 @@ bool TextHistory::Merge(const TextChange& change) {
     return false;
 }
 
-bool TextHistory::WasJustPasted(const std::string& text) const {
-    return doneCount > 0 && changes[doneCount - 1].isPasted && changes[doneCount - 1].inserted.text == text;
-}
-
 void TextHistory::Clear() {
     changes.clear();
     doneCount = 0;
     isMergeable = false;
     savedCount.reset();
-    ForgetFollowed();
 }
 
 void TextHistory::ClearMarks(std::uint8_t marks) {
@@ -73,15 +65,8 @@ void TextHistory::ClearMarks(std::uint8_t marks) {
             for (LineMarks& line : part->marks) line = {static_cast<std::uint8_t>(line.marks & ~marks), 0};
 }
 
-std::size_t TextHistory::LettersRemoved() const {
-    std::size_t count = 0;
-    for (const TextChange& change : changes) count += change.removed.text.size();
-    return count;
-}
-
 void TextHistory::MarkSaved() {
     isMergeable = false;  // what is typed next is a change of its own
-    if (doneCount > 0) changes[doneCount - 1].isPasted = false;
     savedCount = doneCount;
 }
 

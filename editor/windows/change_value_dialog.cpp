@@ -3,7 +3,6 @@
 #include <QKeyEvent>
 #include <QMessageBox>
 
-#include "editor/text/former_texts.h"
 #include "editor/windows/ui_change_value_dialog.h"
 #include "windows/engine_name.h"
 #include "windows/unknown_characters.h"
@@ -16,7 +15,6 @@ static QString lineEndIn(const QString& value) {
 
 ChangeValueDialog::ChangeValueDialog(QWidget* parent, const QString& name, const QString& value)
     : QDialog(parent),
-      former(toEngineName(value)),
       lineEnd(lineEndIn(value)),
       foreignCharacters(unknownCharactersIn(value)),
       ui(std::make_unique<Ui::ChangeValueDialog>()) {
@@ -49,20 +47,9 @@ QString ChangeValueDialog::Value() const {
     return withKnownCharacters(ui->value->toPlainText(), foreignCharacters).replace("\n", lineEnd);
 }
 
-QRect ChangeValueDialog::SubjectOnScreen() const {
-    return {ui->value->mapToGlobal(QPoint()), ui->value->size()};
-}
-
 void ChangeValueDialog::accept() {
     const QString problem = problemWithCharactersIn(ui->value->toPlainText(), foreignCharacters);
     if (problem.isEmpty() && (!HasChanged() || take(toEngineName(Value())))) return QDialog::accept();
     if (!problem.isEmpty()) QMessageBox::warning(this, windowTitle(), problem);
     activateWindow();  // where there is no window manager, nobody else does it
-}
-
-void ChangeValueDialog::reject() {
-    const bool hasWork = HasChanged() && lettersTaken(toEngineName(Value()), former) > someLetters;
-    if (!hasWork ||
-        confirmLoss(this, "Quillon", "Leave the variable as it is? What was typed is lost.", "&Leave"))
-        QDialog::reject();
 }

@@ -5,14 +5,12 @@
 #include <memory>
 #include <string>
 
-#include "windows/question_box.h"
-
 namespace Ui {
 class ChangeValueDialog;
 }
 
 // Shows the whole value of a variable of a paused macro, and takes another one.
-class ChangeValueDialog : public QDialog, public QuestionSubject {
+class ChangeValueDialog : public QDialog {
     Q_OBJECT
 
 public:
@@ -25,9 +23,7 @@ public:
 
     QString Value() const;  // with the line ends that it had
 
-    QRect SubjectOnScreen() const override;  // the typed value
     void accept() override;
-    void reject() override;  // asks before more than some letters are lost
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -35,7 +31,6 @@ protected:
 private:
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
 
-    const std::string former;
     const QString lineEnd, foreignCharacters;  // that it had
     std::unique_ptr<Ui::ChangeValueDialog> ui;
 };

@@ -4,12 +4,10 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
-#include <QFileInfo>
 #include <QTimer>
 
 #include "editor/documents/dialog_blocks.h"
 #include "editor/documents/dialog_contents.h"
-#include "editor/documents/number_constants.h"
 #include "editor/windows/main_frame.h"
 #include "platform/letter_case.h"
 #include "platform/process.h"
@@ -50,8 +48,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     std::string block = findDialogDefinition(text);
     window.Pane().ShowCaret();
     editor = &window;
-    dialog = {.place = DialogPlace(text)};
-    hasLostPlace = false;
+    drawn.clear();
     if (block.size() + roomForSettings > Conversation::largestMessage)
         return frame.Ask().ShowMessage("The dialog is too long for the dialog editor");
     // Nothing may change the text from here on.
@@ -106,12 +103,8 @@ bool DialogEditorLink::SendDialogText(const std::string& text) {
     sent.text = text;
     if (editor) {
         const TextLines& lines = editor->Pane().Text().Lines();
-        sent.constants = numberConstants(lines);
         if (text.empty()) sent.dialogName = nameForNewDialog(lines);
-        sent.macroName = QFileInfo(frame.NativeName(editor->Document().GetPath())).fileName().toStdString();
     }
-    if (text.size() + sent.constants.size() + roomForSettings > Conversation::largestMessage)
-        sent.constants.clear();
     return conversation->Send(Conversation::Kind::poke, contents, sent.Encode()) != 0;
 }
 
@@ -123,8 +116,7 @@ void DialogEditorLink::Receive() {
         } else if (conversation->IsOpen()) {
             return;
         } else {
-            End();  // the dialog editor was closed, or died
-            if (!dialog.block.empty()) QTimer::singleShot(0, &frame, [this] { AskAboutUnsent(); });
+            return End();  // the dialog editor was closed, or died
         }
     }
 }
@@ -136,44 +128,26 @@ void DialogEditorLink::Take(const platform::ConversationMessage& message) {
     if (block && platform::equalNoCase(message.item, contents)) {
         isTaken = Put(*block);
     } else if (block && platform::equalNoCase(message.item, unsentContents)) {
-        dialog.block = *block;
+        drawn = *block;
         isTaken = true;
-        if (editor) editor->Recovery().KeepDrawn(dialog);
+        if (editor) editor->Recovery().KeepDrawn(drawn);
     }
     conversation->Acknowledge(message, isTaken ? platform::done : platform::refused);
 }
 
 bool DialogEditorLink::Put(const std::string& block) {
     if (!editor) return false;
-    frame.FollowFiles();  // or saving would replace what others have changed meanwhile
-    dialog.block = block;
-    EditableText& text = editor->Pane().Text();
-    const DialogPlace former = dialog.place;
-    const std::optional<WrittenDialog> present = former.FindIn(text.Lines());
-    putDialog(text, dialog);
-    if (present && present->text != former.Text()) editor->Document().NoteReplacedWork();
-    if (former.IsKnown() && !present) hasLostPlace = true;
+    putDialog(editor->Pane().Text(), block);
     editor->Pane().ShowCaret();
-    editor->Recovery().KeepDrawn({});
+    drawn.clear();
+    editor->Recovery().KeepDrawn("");
     return true;
 }
 
-// The question is about the text that is seen.
-void DialogEditorLink::AskAboutUnsent() {
-    if (!editor || conversation || dialog.block.empty()) return;
-    const std::string block = dialog.block;
-    Put(block);
-    forgetLostDialog(block);  // now: the macro's own copy has it, should this program end during the question
-    ReturnToText();
-    const QString question =
-        "The dialog editor ended suddenly. The macro now has the dialog \"%1\" as it was drawn last. Do you "
-        "want to keep it so?";
-    if (!frame.Ask().ConfirmKeeping(question.arg(fromEngineText(nameOfDialog(block))))) editor->Pane().Undo();
-}
-
+// The macro gets the dialog as it is drawn.
 void DialogEditorLink::Finish() {
     Receive();
-    if (const std::string block = dialog.block; !block.empty() && Put(block) && conversation)
+    if (const std::string block = drawn; !block.empty() && Put(block) && conversation)
         conversation->Send(Conversation::Kind::data, contents, encodeDialogText(block));  // it may close
     End();
 }
@@ -186,11 +160,11 @@ void DialogEditorLink::End() {
     conversation.reset();
     frame.setEnabled(true);
     frame.Host().ShowMainWindow();
-    if (editor) ReturnToText();
     frame.Host().StatusPrintf("Dialog editing complete");
-    if (editor && hasLostPlace)
-        editor->ShowNotice("The dialog \"" + nameOfDialog(dialog.place.Text()) +
-                           "\" was no longer in its place in the macro. It was added here.");
+    if (!editor) return;
+    if (const std::string block = drawn; !block.empty() && Put(block))
+        editor->ShowNotice("The dialog editor ended suddenly. The dialog is as it was drawn last.");
+    ReturnToText();
 }
 
 void DialogEditorLink::ReturnToText() {

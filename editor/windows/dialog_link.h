@@ -5,7 +5,6 @@
 #include <memory>
 #include <string>
 
-#include "editor/documents/drawn_dialog.h"
 #include "platform/conversations/conversation.h"
 
 class MacroWindow;
@@ -27,14 +26,12 @@ private:
     void Receive();
     void Take(const platform::ConversationMessage& message);
     bool Put(const std::string& block);
-    void AskAboutUnsent();
     void End();
     void ReturnToText();
 
     MainFrame& frame;
     QPointer<MacroWindow> editor;
-    DrawnDialog dialog;  // with what the user has drawn since the last update, should the dialog editor die
-    bool hasLostPlace = false;  // to others, who changed the macro meanwhile
+    std::string drawn;  // since the last update, should the dialog editor die; empty: nothing
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

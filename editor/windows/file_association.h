@@ -1,5 +1,5 @@
 #pragma once
 
-// Tells the desktop of this user that macros (*.orx) are opened with this program. Files that say so already
-// are left alone.
+// Tells the desktop of this user that macros (*.orx) are opened with this program, unless it is installed for
+// all.
 void associateMacroFiles();

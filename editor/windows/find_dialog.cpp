@@ -1,6 +1,5 @@
 #include "editor/windows/find_dialog.h"
 
-#include <QApplication>
 #include <QPushButton>
 
 #include "editor/windows/text_edit.h"
@@ -27,9 +26,7 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
     ui->matchCase->setChecked(search.matchesCase);
     connect(ui->findNext, &QPushButton::clicked, this, &MacroFindDialog::FindNext);
     connect(ui->replace, &QPushButton::clicked, this, [this] { Replace(false); });
-    connect(ui->replaceAll, &QPushButton::clicked, this, &MacroFindDialog::ReplaceAll);
-    for (QLineEdit* edit : {ui->text, ui->replacement})
-        connect(edit, &QLineEdit::textChanged, this, [this] { sinceReplacedAll.invalidate(); });
+    connect(ui->replaceAll, &QPushButton::clicked, this, [this] { Replace(true); });
     adjustSize();
 }
 
@@ -62,17 +59,7 @@ bool MacroFindDialog::CanBeInMacros(QLineEdit& edit) {
 void MacroFindDialog::FindNext() {
     TextEdit* active = pane();
     if (!active || ui->text->text().isEmpty() || !CanBeInMacros(*ui->text)) return;
-    if (!active->Find(TakeSearch())) return Q_EMIT notFound(search.text);
-    Q_EMIT found();
-}
-
-// The second half of a double click would replace within what the first has put there.
-void MacroFindDialog::ReplaceAll() {
-    const bool isSecondHalf =
-        sinceReplacedAll.isValid() && !sinceReplacedAll.hasExpired(2 * QApplication::doubleClickInterval());
-    if (isSecondHalf) return;
-    Replace(true);
-    sinceReplacedAll.start();
+    if (!active->Find(TakeSearch())) Q_EMIT notFound(search.text);
 }
 
 void MacroFindDialog::Replace(bool all) {
@@ -93,7 +80,6 @@ void MacroFindDialog::Replace(bool all) {
         // The next search goes on from here, in either direction.
         active->Select({start, active->Text().Caret()});
     } else {
-        return Q_EMIT notFound(search.text);
+        Q_EMIT notFound(search.text);
     }
-    Q_EMIT found();
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QDialog>
-#include <QElapsedTimer>
 #include <functional>
 #include <memory>
 
@@ -33,7 +32,6 @@ public:
     void BeginNext();  // what is typed replaces the last search
 
 Q_SIGNALS:
-    void found();  // it is selected
     void notFound(const QString& text);
     void refused(const QString& problem);  // with what was typed, which stays to be corrected
     void replacedAll(const ReplacedTexts& replaced);
@@ -43,11 +41,9 @@ private:
     TextSearch TakeSearch();  // what the dialog says, which is remembered
     void FindNext();
     void Replace(bool all);
-    void ReplaceAll();
 
     std::unique_ptr<Ui::FindDialog> ui;
     SearchState& search;
     std::string wanted;  // as the engine writes it
     std::function<TextEdit*()> pane;
-    QElapsedTimer sinceReplacedAll;
 };

@@ -38,7 +38,7 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
 
 bool MacroWindow::Execute(Command command) {
     switch (command) {
-        case Command::save: document.SaveCommand(); break;
+        case Command::save: document.Save(); break;
         case Command::saveAs: document.SaveAs(); break;
         case Command::compile: CompileWhole(); break;
         case Command::print:
@@ -62,11 +62,6 @@ void MacroWindow::BringToTop() {
     frame.Activate(*this);
 }
 
-void MacroWindow::ShowSurroundings() {
-    Pane().ShowSurroundings();
-    frame.UncoverSelectionIn(Pane());
-}
-
 void MacroWindow::SetTitle(const std::string& path) {
     setWindowTitle(frame.NativeName(path) + "[*]");
 }
@@ -74,11 +69,8 @@ void MacroWindow::SetTitle(const std::string& path) {
 void MacroWindow::ShowModified(bool isModified) {
     setWindowModified(isModified);
     if (frame.ActiveWindow() == this) frame.UpdateCommands();  // whose title has the star too
-    if (isModified) {
-        recovery.UpdateSoon();
-    } else {
-        recovery.UpdateNow();
-    }
+    recovery.UpdateSoon();
+    if (!isModified) recovery.Update();
 }
 
 void MacroWindow::ShowNotice(const std::string& text) {
@@ -90,78 +82,31 @@ void MacroWindow::AddToRecentFiles(const std::string& path) {
     frame.AddToRecentFiles(frame.NativeName(path));
 }
 
-void MacroWindow::CloseOthersOf(const std::string& path) {
-    for (MacroWindow* editor : frame.Editors()) {
-        const MacroDocument& other = editor->document;
-        if (editor == this || other.IsUntitled() || !frame.Host().files.IsSameFile(other.GetPath(), path))
-            continue;
-        editor->document.OnClose();
-        delete editor->parentWidget();
-        BringToTop();
-    }
-}
-
 bool MacroWindow::ChooseSaveName(const std::string& proposed,
                                  const std::function<MacroName(const std::string& typed)>& complete) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     auto completeNative = [&](const QString& typed) -> NameToSave {
-        MacroName name = complete(toEngineName(typed));
-        auto path = [&] { return QString::fromStdString(frame.Host().files.NativePath(name.path).native()); };
-        // Among the scripts of documents, where a former version of one goes back, nobody finds others.
-        if (const QString place = frame.PlaceToSave(name.path, true); place != path())
-            name = complete(toEngineName(place));
-        return {path(), fromEngineText(name.refusal), name.isOwn, QString::fromStdString(name.replaced)};
+        const MacroName name = complete(toEngineName(typed));
+        return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
+                fromEngineText(name.refusal)};
     };
-    return frame.Ask()
-        .ChooseFileToSave(frame.PlaceToSave(proposed, document.IsUntitled()), completeNative)
-        .has_value();
+    return frame.Ask().ChooseFileToSave(frame.PlaceToSave(proposed), completeNative).has_value();
 }
 
 // The question is about the text that is seen.
-SaveAnswer MacroWindow::AskToSave(const std::string& path, const std::string& lines) {
+SaveAnswer MacroWindow::AskToSave(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
-    return frame.Ask().AskToSave(frame.NativeName(path), fromEngineText(lines));
+    return frame.Ask().AskToSave(frame.NativeName(path));
 }
 
-static QString shownText(const ReplacedLines& lines) {
-    if (lines.areMoved) return "No lines would go, but they would stand in another order.";
-    QStringList parts{shownLines("These lines would go:", fromEngineText(lines.gone)),
-                      shownLines("These lines would come back:", fromEngineText(lines.back)),
-                      shownLines("No lines would go. These would be added:", fromEngineText(lines.added))};
-    parts.removeAll("");
-    return parts.join("\n\n");
-}
-
-bool MacroWindow::ConfirmReplacing(const std::string& path, const ReplacedLines& lines) {
+bool MacroWindow::ConfirmReplacing(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();
-    QString question = "File %1 has been changed by another program since it was opened here. Replace it?";
-    return frame.Ask().ConfirmLoss(question.arg(nameOfReplaced(frame.NativeName(path))), "&Replace",
-                                   shownText(lines));
-}
-
-bool MacroWindow::ConfirmKeepingRun(const std::string& path) {
-    const QScopedValueRollback asks(isAsking, true);
     const QString question =
-        "Run has saved changes in %1 that you hadn't saved. Do you want to keep them there?";
-    return frame.Ask().ConfirmKeeping(question.arg(nameOfReplaced(frame.NativeName(path))));
-}
-
-void MacroWindow::KeepReplaced(const std::string& path, const std::string& contents) {
-    keepDiscarded(frame, {.path = path, .contents = contents});
-}
-
-bool MacroWindow::ConfirmForgetting(const std::string& path, const std::string& lines) {
-    const QScopedValueRollback asks(isAsking, true);
-    BringToTop();
-    const QString way = recovery.KeepFormerTexts()  // now: Redo may not bring them back
-                            ? "They stay for a week: File > Open Former Version."
-                            : "There is no room to keep them.";
-    const QString question = "Lines that %1 had aren't in it any more. %2 Close it?";
-    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path), way), "C&lose",
-                                   shownLines("These lines would go:", fromEngineText(lines)));
+        "File %1 has been changed by another program since it was opened here. Replace it?";
+    return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "&Replace");
 }
 
 // While a macro runs, the debugger needs the text that it was compiled from.

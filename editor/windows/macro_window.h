@@ -16,7 +16,7 @@ public:
     bool Execute(Command command) override;
 
     void Refresh() override { Pane().ShowCaret(); }
-    void ShowSurroundings() override;
+    void ShowSurroundings() override { Pane().ShowSurroundings(); }
     void MarkPause(int line, const std::string& note) override {
         Pane().MarkPause(line, QString::fromStdString(platform::toUtf8(note)));
     }
@@ -26,15 +26,10 @@ public:
     void ShowNotice(const std::string& text) override;
     const QString& Notice() const { return notice; }
     void AddToRecentFiles(const std::string& path) override;
-    void CloseOthersOf(const std::string& path) override;
     bool ChooseSaveName(const std::string& proposed,
                         const std::function<MacroName(const std::string& typed)>& complete) override;
-    SaveAnswer AskToSave(const std::string& path, const std::string& lines) override;
-    bool ConfirmReplacing(const std::string& path, const ReplacedLines& lines) override;
-    bool ConfirmKeepingRun(const std::string& path) override;
-    void KeepFormerTexts() override { recovery.KeepFormerTexts(); }
-    void KeepReplaced(const std::string& path, const std::string& contents) override;
-    bool ConfirmForgetting(const std::string& path, const std::string& lines) override;
+    SaveAnswer AskToSave(const std::string& path) override;
+    bool ConfirmReplacing(const std::string& path) override;
     bool MayClose(const std::string& path) override;
 
 protected:

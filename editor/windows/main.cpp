@@ -14,7 +14,6 @@
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
-#include "windows/copied_content.h"
 #include "windows/engine_name.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
@@ -40,7 +39,7 @@ static int editMacros(SteadyApplication& application, const QStringList& files, 
 
     frame.show();
     waitUntilPlaced(frame);
-    frame.OfferLostMacros();  // before the files, so that a macro is opened once: with what is recovered
+    frame.RecoverMacros();  // before the files, so that a macro is opened once: with what is recovered
     for (const QString& file : files)
         if (auto chosen = frame.ChangeableFile(file))
             frame.Host().files.OpenFileCommand(toEngineName(QFileInfo(*chosen).absoluteFilePath()));
@@ -73,9 +72,7 @@ int main(int count, char** arguments) try {
     }
     associateMacroFiles();
 
-    const int result = editMacros(application, files, document);
-    handOverCopied();
-    return result;
+    return editMacros(application, files, document);
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "quillon: %s\n", failure.what());
     return 1;

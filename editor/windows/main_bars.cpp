@@ -5,71 +5,24 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMainWindow>
-#include <QScreen>
 #include <QShortcut>
 #include <QStatusBar>
-#include <QStyleOptionComboBox>
-#include <QStylePainter>
 #include <QToolBar>
-#include <algorithm>
 
 #include "editor/windows/command_actions.h"
-
-namespace {
-
-// The line stands at the end of each call, and is seen also where a long name has no room.
-class CallList : public QComboBox {
-public:
-    CallList() {
-        setSizeAdjustPolicy(AdjustToContents);
-        setMinimumWidth(160);
-        view()->setTextElideMode(Qt::ElideMiddle);
-    }
-
-    void showPopup() override {
-        const int widest = window()->width() / 2;
-        view()->setMinimumWidth(std::min(view()->sizeHintForColumn(0), widest));
-        QComboBox::showPopup();
-    }
-
-protected:
-    void paintEvent(QPaintEvent*) override {
-        QStylePainter painter(this);
-        QStyleOptionComboBox shown;
-        initStyleOption(&shown);
-        painter.drawComplexControl(QStyle::CC_ComboBox, shown);
-        const QRect room =
-            style()->subControlRect(QStyle::CC_ComboBox, &shown, QStyle::SC_ComboBoxEditField, this);
-        constexpr int margins = 4;
-        shown.currentText =
-            fontMetrics().elidedText(shown.currentText, Qt::ElideMiddle, room.width() - margins);
-        painter.drawControl(QStyle::CE_ComboBoxLabel, shown);
-    }
-};
-
-}  // namespace
 
 MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     : QObject(&mainWindow),
       window(mainWindow),
-      callStack(new CallList),
-      pausedCall(new QLabel),
+      callStack(new QComboBox),
       runState(new QLabel("EDITING")),
       caretPosition(new QLabel) {
     QToolBar* bar = window.addToolBar("Tool Bar");
     errorBar = window.addToolBar("Errors");
     bar->setMovable(false);
     bar->setIconSize({18, 18});
-    actions.AddTo(*bar, toolBarCommands(false));
-    const double room = window.screen()->availableSize().width() * MainBars::partOfScreen -
-                        window.style()->pixelMetric(QStyle::PM_ToolBarExtensionExtent);
-    if (bar->sizeHint().width() + callStack->minimumWidth() > room) {
-        bar->clear();
-        actions.AddTo(*bar, toolBarCommands(true));
-        constexpr int narrowest = 80;  // which has room for the line
-        callStack->setMinimumWidth(
-            std::clamp(int(room) - bar->sizeHint().width(), narrowest, callStack->minimumWidth()));
-    }
+    actions.AddTo(*bar, toolBarCommands());
+    callStack->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     callStack->setToolTip("Call Stack (Alt+C)");
     connect(new QShortcut(QKeySequence("Alt+C"), callStack), &QShortcut::activated, callStack,
             &QComboBox::showPopup);
@@ -83,14 +36,10 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     errorBar->addAction(actions[Command::nextError]);
     errorBar->addAction(actions[Command::previousError]);
 
-    window.statusBar()->addPermanentWidget(pausedCall);
     window.statusBar()->addPermanentWidget(runState);
     window.statusBar()->addPermanentWidget(caretPosition);
     runState->setObjectName("runState");
     caretPosition->setObjectName("caretPosition");
-    pausedCall->setObjectName("pausedCall");
-    pausedCall->setToolTip("Where the macro stands");
-    pausedCall->setContentsMargins(pausedCall->fontMetrics().averageCharWidth(), 0, 0, 0);
     // A button under the mouse explains itself in its place.
     connect(window.statusBar(), &QStatusBar::messageChanged, this, [this](const QString& shown) {
         const QString& hidden = prompt.isEmpty() ? notice : prompt;
@@ -103,9 +52,7 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
 void MainBars::ShowButtonsFor(RunState state) {
     if (state == RunState::haltRequested || state == RunState::pauseRequested) return;
     errorBar->setVisible(state == RunState::error);
-    const bool isDebugging = !isIdleState(state) && state != RunState::running;
-    callStackItem->setVisible(isDebugging);
-    pausedCall->setVisible(isDebugging);
+    callStackItem->setVisible(!isIdleState(state) && state != RunState::running);
 }
 
 void MainBars::ShowPrompt(const QString& text) {
@@ -136,8 +83,6 @@ void MainBars::ShowCallStack(const QStringList& calls) {
     untilCallsAreOld.stop();
     callStack->clear();
     callStack->addItems(calls);
-    constexpr int widest = 240;
-    pausedCall->setText(pausedCall->fontMetrics().elidedText(calls.value(0), Qt::ElideMiddle, widest));
 }
 
 void MainBars::timerEvent(QTimerEvent*) {

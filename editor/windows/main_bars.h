@@ -19,8 +19,6 @@ class MainBars : public QObject {
     Q_OBJECT
 
 public:
-    static constexpr double partOfScreen = 0.9;  // which the window covers at most when it opens
-
     MainBars(QMainWindow& mainWindow, const CommandActions& actions);
 
     void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use
@@ -44,7 +42,6 @@ private:
     QToolBar* errorBar;
     QAction* callStackItem;
     QComboBox* callStack;
-    QLabel* pausedCall;
     QLabel* runState;
     QLabel* caretPosition;
     QBasicTimer untilCallsAreOld;

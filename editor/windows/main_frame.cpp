@@ -25,11 +25,9 @@
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
 #include "windows/files_to_open.h"
-#include "windows/keys/keys_ahead.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
-#include "windows/menus/window_switch.h"
-#include "windows/step_aside.h"
+#include "windows/screen_room.h"
 
 static const QString programTitle = "Orx Demo";
 static const QString untitledName = "File";  // and a number
@@ -45,7 +43,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     setCentralWidget(area);
     area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
-    resize(QSize(1000, 720).boundedTo(screen()->availableSize() * MainBars::partOfScreen));
+    resize(QSize(1000, 720).boundedTo(screen()->availableSize() * 0.9));
     if (!host.StartEngineInstance()) throw std::runtime_error("the macro engine can't start");
     host.AllowWindows();
     constexpr int readableDelay = 500;  // milliseconds
@@ -61,7 +59,6 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
         new RecentFileItems(actions.MenuOf(Command::exit), actions[Command::exit], recentFiles);
     connect(recentItems, &RecentFileItems::chosen, this, &MainFrame::OpenFile);
     new WindowList(actions.MenuOf(Command::tile), *area);
-    new WindowSwitch(*area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
         if (editor && !isShowingEditors) {
@@ -97,24 +94,6 @@ void MainFrame::Execute(Command command) {
     PaneWindow* active = ActiveWindow();
     if (!(active && active->Execute(command)) && !ExecuteInHost(command)) ExecuteHere(command);
     UpdateCommands();
-}
-
-// The keys of a command arrive here while it can't be used.
-void MainFrame::keyPressEvent(QKeyEvent* event) {
-    const QKeySequence keys(event->keyCombination());
-    for (const CommandText& text : commandTexts())
-        if (actions[text.command]->shortcuts().contains(keys)) return TellWhyNot(text.command);
-    QMainWindow::keyPressEvent(event);
-}
-
-void MainFrame::TellWhyNot(Command command) {
-    PaneWindow* active = ActiveWindow();
-    if (command == Command::close && active) return CloseWindow(*active);  // as its button does
-    const std::string name = toEngineText(actions[command]->iconText());
-    if (waitsForMacro(host.GetRunState(), command))
-        host.WarnBeep(name + " has to wait for the macro. Esc pauses it, and ends a paused one.");
-    else if (isIdleState(host.GetRunState()) && needsPause(command))
-        host.WarnBeep(name + " goes on with a paused macro. F8 starts one and pauses it.");
 }
 
 bool MainFrame::ExecuteInHost(Command command) {
@@ -159,10 +138,6 @@ bool MainFrame::ExecuteHere(Command command) {
         case Command::newMacro: OpenEditor(""); break;
         case Command::open:
             if (auto name = questions->ChooseFileToOpen(FolderOfMacros())) OpenFile(*name);
-            break;
-        case Command::openFormer:
-            for (MacroWindow* editor : Editors()) editor->Recovery().KeepFormerTexts();
-            if (auto name = questions->ChooseFileToOpen(folderOfFormerMacros())) OpenFile(*name);
             break;
         case Command::exit: close(); break;
         case Command::find: OpenFindDialog(false); break;
@@ -251,7 +226,7 @@ static bool isAmongSettings(const QFileInfo& file) {
 
 // Those of documents go when they are closed, and former versions within days.
 void MainFrame::AddToRecentFiles(const QString& path) {
-    if (!isAmongSettings(QFileInfo(path)) && !formerPathOf(path)) recentFiles.Add(path.toStdString());
+    if (!isAmongSettings(QFileInfo(path))) recentFiles.Add(path.toStdString());
 }
 
 // Beside the macro in front, or the one behind it while that is new.
@@ -265,11 +240,9 @@ QString MainFrame::FolderOfMacros() const {
     return isAmongSettings(present) ? firstFolder : present.filePath();
 }
 
-QString MainFrame::PlaceToSave(const std::string& path, bool isUntitled) const {
+QString MainFrame::PlaceToSave(const std::string& path) const {
     const QFileInfo file(NativeName(path));
-    const bool isBackInDocument = isUntitled && file.exists();  // as a former version of its script
-    const bool needsFolder = isAmongSettings(file) && !isBackInDocument;
-    return QDir(FolderOfMacros()).absoluteFilePath(needsFolder ? file.fileName() : file.filePath());
+    return QDir(FolderOfMacros()).absoluteFilePath(isAmongSettings(file) ? file.fileName() : file.filePath());
 }
 
 QMdiSubWindow* MainFrame::FrameOf(PaneWindow& window) const {
@@ -304,51 +277,29 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
         untitledCount++;
     } else if (!window->Document().LoadMacroFile(path)) {
         return nullptr;
-    } else if (auto former = formerPathOf(QString::fromStdString(host.files.NativePath(path).native()))) {
-        window->Document().LeaveFile(toEngineName(*former));
-        window->ShowNotice("Former versions are kept for a week. Save this one to keep it longer.");
     }
-    window->Recovery().UpdateNow();
     MacroWindow* editor = window.release();
     QMdiSubWindow* subWindow = AddWindow(editor);
     // Before it is shown: a maximized window would shrink, and leave others in sight that it should cover.
-    subWindow->setGeometry(PlacesIn(area->viewport()->size()).editors);
+    subWindow->setGeometry(Places().editors);
     isMaximized ? subWindow->showMaximized() : subWindow->show();
     Activate(*editor);
     return editor;
 }
 
-void MainFrame::OfferLostMacros() {
-    keepLostFormerTexts(*this);
-    for (LostMacro& lost : findLostMacros()) Offer(std::move(lost));
-    putLostDialogs(*this);
-    for (LostMacro& lost : makeMacrosOfLostDialogs()) Offer(std::move(lost));
-}
-
-// The question is about the text that is seen.
-void MainFrame::Offer(LostMacro lost) {
-    const QString path = fromEngineText(lost.macro.path),
-                  dialog = fromEngineText(nameOfDialog(lost.macro.dialog));
-    QString state = lost.copy.State();
-    const int countBefore = untitledCount;
-    MacroWindow* editor = OpenEditor("");
-    untitledCount = countBefore;
-    editor->Document().Recover(lost.macro);
-    if (editor->Document().ReplacesWorkOfOthers()) state += ", though its file has been changed since";
-    editor->Recovery().GoOnWith(std::move(lost.copy));
-    const RecoveryAnswer answer = questions->AskToRecover(path, dialog, state);
-    if (answer == RecoveryAnswer::recover) {
+void MainFrame::RecoverMacros() {
+    for (LostMacro& lost : findLostMacros()) {
+        const int countBefore = untitledCount;
+        MacroWindow* editor = OpenEditor("");
+        editor->Document().Recover(lost.macro);
+        editor->Recovery().GoOnWith(std::move(lost.copy));
         // It keeps its own number, which no new macro gets again.
-        untitledCount = std::max(countBefore, QString(path).remove(untitledName).toInt());
-    } else {
-        if (answer == RecoveryAnswer::later) editor->Recovery().LeaveForLater();
-        delete FrameOf(*editor);
+        untitledCount = std::max(countBefore, fromEngineText(lost.macro.path).remove(untitledName).toInt());
     }
 }
 
 void MainFrame::KeepRecoveryCopies() {
     for (MacroWindow* editor : Editors()) editor->Recovery().Update();
-    fileWatch.KeepLostTexts();  // last, as it may have to wait for a share of the network
 }
 
 void MainFrame::OpenFile(const QString& name) {
@@ -414,43 +365,23 @@ void MainFrame::Cascade() {
     area->setActivationOrder(QMdiArea::StackingOrder);
     area->cascadeSubWindows();
     area->setActivationOrder(order);
-    KeepWindowsInside();
-}
-
-// Where the area ends, nobody would see the line at which a macro stands.
-void MainFrame::KeepWindowsInside() {
-    for (QMdiSubWindow* window : area->subWindowList())
-        if (!window->isMaximized() && !window->isMinimized())
-            window->setGeometry(keptInside(window->geometry(), area->viewport()->size()));
 }
 
 void MainFrame::Arrange() {
-    arrangedIn = area->viewport()->size();
+    const WindowPlaces places = Places();
     for (QMdiSubWindow* window : area->subWindowList()) {
-        bool isEditor = dynamic_cast<MacroWindow*>(window->widget());
-        if (isEditor && window->isMinimized()) continue;
+        const bool isConsole = window->widget() == console, isVariables = window->widget() == variables;
+        if (window->isMinimized() && !isConsole && !isVariables) continue;
         if (window->isMaximized() || window->isMinimized()) window->showNormal();
-        window->setGeometry(PlaceOf(*window, arrangedIn));
+        window->setGeometry(isConsole ? places.console : isVariables ? places.variables : places.editors);
     }
 }
 
-WindowPlaces MainFrame::PlacesIn(const QSize& room) const {
+WindowPlaces MainFrame::Places() const {
     constexpr int fewestLines = 5;
     const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    return placesIn(room, console ? title + console->Pane().HeightOf(fewestLines) : 0, variables);
-}
-
-QRect MainFrame::PlaceOf(const QMdiSubWindow& window, const QSize& room) const {
-    WindowPlaces places = PlacesIn(room);
-    if (window.widget() == console) return places.console;
-    return window.widget() == variables ? places.variables : places.editors;
-}
-
-bool MainFrame::IsArranged() const {
-    return std::ranges::all_of(area->subWindowList(), [this](const QMdiSubWindow* window) {
-        bool isInPlace = !window->isMaximized() && window->geometry() == PlaceOf(*window, arrangedIn);
-        return window->isMinimized() || isInPlace;
-    });
+    return placesIn(area->viewport()->size(), console ? title + console->Pane().HeightOf(fewestLines) : 0,
+                    variables);
 }
 
 // Side by side at the bottom, in as many rows as they need.
@@ -470,30 +401,17 @@ void MainFrame::EditDialog() {
     if (auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow())) dialogLink.Edit(*editor);
 }
 
-void MainFrame::resizeEvent(QResizeEvent* event) {
-    QMainWindow::resizeEvent(event);
-    if (IsArranged())
-        Arrange();
-    else
-        KeepWindowsInside();
-}
-
 // Whoever comes back from another program sees what that did to the files.
 void MainFrame::changeEvent(QEvent* event) {
     QMainWindow::changeEvent(event);
     if (event->type() == QEvent::ActivationChange && isActiveWindow()) FollowFiles();
 }
 
-// A running macro keeps its text.
+// A running macro keeps its text, and so does one whose dialog is being drawn.
 void MainFrame::FollowFiles() {
-    if (host.runs.Depth() > 0) return;
+    if (host.runs.Depth() > 0 || !isEnabled()) return;
     for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
     UpdateCommands();  // and the star in the title
-}
-
-QRect MainFrame::SubjectOnScreen() const {
-    const TextEdit* pane = ActivePane();
-    return pane ? pane->TextOnScreen() : QRect();
 }
 
 // ---- Closing
@@ -562,7 +480,6 @@ void MainFrame::OpenFindDialog(bool replaces) {
         });
         connect(opened, &MacroFindDialog::refused, this,
                 [this](const QString& problem) { questions->ShowMessage(problem); });
-        connect(opened, &MacroFindDialog::found, this, [this] { UncoverSelectionIn(*ActivePane()); });
         // Those on the other side of the caret stay, which nobody would see.
         connect(opened, &MacroFindDialog::replacedAll, this, [this](const ReplacedTexts& replaced) {
             QString told = QString("Replaced from the caret on: %1").arg(replaced.count);
@@ -574,23 +491,19 @@ void MainFrame::OpenFindDialog(bool replaces) {
             UpdateCommands();
         });
         dialog = opened;
+        placeInCorner(*dialog);
     }
     dialog->BeginNext();
-    showForKeys(*dialog);
-    if (const TextEdit* pane = ActivePane()) UncoverSelectionIn(*pane);
+    dialog->show();
+    dialog->raise();
+    dialog->activateWindow();
 }
 
 void MainFrame::FindAgain(bool backwards) {
     TextEdit* pane = ActivePane();
     if (search.text.isEmpty() || !pane) return host.Beep();
     std::string text = toEngineText(search.text);
-    if (!pane->Find({text, search.matchesCase, backwards})) return TellNotFound(search.text);
-    UncoverSelectionIn(*pane);
-}
-
-void MainFrame::UncoverSelectionIn(const TextEdit& pane) {
-    for (MacroFindDialog* dialog : {findDialog, replaceDialog})
-        if (dialog && dialog->isVisible()) stepAside(*dialog, pane.SelectionOnScreen());
+    if (!pane->Find({text, search.matchesCase, backwards})) TellNotFound(search.text);
 }
 
 void MainFrame::TellNotFound(const QString& text) {

@@ -10,7 +10,6 @@
 #include "editor/windows/command_actions.h"
 #include "editor/windows/console_window.h"
 #include "editor/windows/dialog_link.h"
-#include "editor/windows/file_watch.h"
 #include "editor/windows/find_dialog.h"
 #include "editor/windows/frame_host.h"
 #include "editor/windows/macro_help.h"
@@ -21,13 +20,12 @@
 #include "editor/windows/window_places.h"
 #include "platform/recent_files.h"
 #include "windows/help/help_window.h"
-#include "windows/question_box.h"
 
 class QMdiArea;
 class QMdiSubWindow;
 
 // The editor's main window with the windows of macros, the console and the variables.
-class MainFrame : public QMainWindow, public QuestionSubject {
+class MainFrame : public QMainWindow {
     Q_OBJECT
 
 public:
@@ -47,40 +45,35 @@ public:
     std::vector<MacroWindow*> Editors() const;  // the one in front first
     ConsoleWindow* Console() const { return console; }
     QString NativeName(const std::string& path) const;
-    QString FolderOfMacros() const;  // where files are looked for and saved first
-    QString PlaceToSave(const std::string& path, bool isUntitled) const;  // that Save As proposes
-    MacroWindow* OpenEditor(const std::string& path);                     // empty: a new macro
+    QString FolderOfMacros() const;                      // where files are looked for and saved first
+    QString PlaceToSave(const std::string& path) const;  // that Save As proposes
+    MacroWindow* OpenEditor(const std::string& path);    // empty: a new macro
     void OpenFile(const QString& name);
-    void OfferLostMacros();     // of a program that ended by force, one after the other
-    void KeepRecoveryCopies();  // of all that has changed since the last ones, here or in the files
+    void RecoverMacros();       // that were changed when a program ended by force
+    void KeepRecoveryCopies();  // of all that has changed since the last ones
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);
     void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
-    void UncoverSelectionIn(const TextEdit& pane);  // in front of which a search may have its dialog
-    void ReturnToMacro();                           // from the console or the variables
-    void FollowFiles();                             // which other programs, and macros, may have changed
-    void CloseIfAsked();  // once the macro has ended that ran when the user closed the program
+    void ReturnToMacro();  // from the console or the variables
+    void FollowFiles();    // which other programs, and macros, may have changed
+    void CloseIfAsked();   // once the macro has ended that ran when the user closed the program
 
     MainBars& Bars() { return bars; }
     void AddToRecentFiles(const QString& path);
 
-    bool HelpOnWord(const QString& word);    // false: nothing is known of it
-    QRect SubjectOnScreen() const override;  // the text in front
+    bool HelpOnWord(const QString& word);  // false: nothing is known of it
 
 protected:
     void closeEvent(QCloseEvent* event) override;
-    void resizeEvent(QResizeEvent* event) override;
     void changeEvent(QEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
 
 private:
     bool ExecuteHere(Command command);
     bool ExecuteInHost(Command command);
-    void TellWhyNot(Command command);
     void ChangeAnimateDelay(int milliseconds);
     CommandFacts Facts() const;
 
@@ -90,16 +83,12 @@ private:
     template <typename Window>
     void Toggle(Window*& shown);
     void Cascade();
-    void KeepWindowsInside();
     void Arrange();
-    bool IsArranged() const;  // the user has moved no window since
-    WindowPlaces PlacesIn(const QSize& room) const;
-    QRect PlaceOf(const QMdiSubWindow& window, const QSize& room) const;
+    WindowPlaces Places() const;
     void ArrangeIcons();
     void EditDialog();
     bool MayCloseEditors();
     void CloseAll();
-    void Offer(LostMacro lost);
 
     void OpenFindDialog(bool replaces);
     void FindAgain(bool backwards);
@@ -127,8 +116,6 @@ private:
     MacroFindDialog* replaceDialog = nullptr;
     HelpWindow help{macroHelp()};
     DialogEditorLink dialogLink{*this};
-    FileWatch fileWatch{*this};
     int untitledCount = 0;
     bool closesWhenIdle = false;
-    QSize arrangedIn;  // the room when the windows got their places
 };

@@ -5,12 +5,8 @@
 
 #include "editor/documents/document_window.h"
 #include "windows/file_to_save.h"
-#include "windows/recovery_files.h"
 
 class QWidget;
-
-// For a question: as many as it can show. Empty: there are none.
-QString shownLines(const QString& heading, const QString& lines);
 
 // What the editor asks its user in dialogs. Tests answer in their place.
 class Questions {
@@ -21,13 +17,10 @@ public:
     // Nothing: cancelled.
     virtual std::optional<QString> ChooseFileToOpen(const QString& folder);
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
-    virtual SaveAnswer AskToSave(const QString& path, const QString& lost);
-    // The dialog of the macro was being drawn; empty: none was.
-    virtual RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString& state);
+    virtual SaveAnswer AskToSave(const QString& path);
     // The action is what the button says. What is lost by the second one doesn't come back.
     virtual bool Confirm(const QString& question, const QString& action);
-    virtual bool ConfirmLoss(const QString& question, const QString& action, const QString& shown = {});
-    virtual bool ConfirmKeeping(const QString& question);  // of what is lost otherwise
+    virtual bool ConfirmLoss(const QString& question, const QString& action);
     virtual void ShowMessage(const QString& text);
 
 protected:

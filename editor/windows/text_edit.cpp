@@ -112,7 +112,7 @@ void TextEdit::Paste() {
                   pasted = withKnownCharacters(copied);
     if (!unknown.isEmpty() && pasted.count('?') == pasted.size()) return Q_EMIT leftOut(unknown);
     // A clipboard without text leaves what is selected.
-    AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Paste(toEngineText(pasted)));
+    AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Replace(toEngineText(pasted)));
     if (!unknown.isEmpty()) Q_EMIT replaced(unknown);
 }
 
@@ -169,19 +169,6 @@ QRect TextEdit::RectangleAt(TextPosition position) const {
     qreal x = (qreal(position.column) - qreal(visible.firstColumn)) * characterWidth;
     int y = (int(position.line) - int(visible.firstLine)) * lineHeight;
     return {qRound(x), y, qRound(characterWidth), lineHeight};
-}
-
-QRect TextEdit::SelectionOnScreen() const {
-    const TextRange selection = text.Selection();
-    const QRect place = RectangleAt(selection.start) | RectangleAt(selection.end);
-    return {viewport()->mapToGlobal(place.topLeft()), place.size()};
-}
-
-QRect TextEdit::TextOnScreen() const {
-    const TextLines& lines = text.Lines();
-    const QRect whole = RectangleAt({}) | RectangleAt({lines.Count() - 1, lines.LongestLine()});
-    const QRect seen = whole & viewport()->rect();
-    return {viewport()->mapToGlobal(seen.topLeft()), seen.size()};
 }
 
 QSize TextEdit::sizeHint() const {

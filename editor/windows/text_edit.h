@@ -47,8 +47,6 @@ public:
     int HeightOf(int lines) const { return lines * lineHeight; }
     QRect CaretRectangle() const;
     QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
-    QRect SelectionOnScreen() const;                 // of the first and the last character
-    QRect TextOnScreen() const;                      // what can be seen of it
     TextPosition PositionAt(const QPoint& point) const;
 
 Q_SIGNALS:

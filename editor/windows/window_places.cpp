@@ -10,10 +10,3 @@ WindowPlaces placesIn(const QSize& area, int leastConsoleHeight, bool hasVariabl
             {0, height, area.width(), area.height() - height},
             {width, 0, area.width() - width, height}};
 }
-
-QRect keptInside(QRect window, const QSize& area) {
-    const QSize least = QSize(240, 160).boundedTo(window.size()).boundedTo(area);
-    window.moveTopLeft({std::clamp(window.x(), least.width() - window.width(), area.width() - least.width()),
-                        std::min(window.y(), area.height() - least.height())});
-    return window & QRect({}, area);
-}

@@ -10,6 +10,3 @@ struct WindowPlaces {
 
 // The console has room for its last lines also in a low area; 0: there is none.
 WindowPlaces placesIn(const QSize& area, int leastConsoleHeight, bool hasVariables);
-
-// It gets smaller, and moves only where too little of it would be left.
-QRect keptInside(QRect window, const QSize& area);

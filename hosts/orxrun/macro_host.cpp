@@ -38,13 +38,14 @@ Outcome MacroHost::CompileForRun(const std::string& source, const std::string& m
     modules.folderOfFiles = moduleFolder.empty() ? "" : fs::absolute(moduleFolder).native();
     OrxSetSourcePath(instance, folder.c_str());
     OrxSetBinaryPath(instance, (platform::nameFromUtf8(modules.folderOfFiles) + ';' + folder).c_str());
+    hasFaultyModule = false;
     modules.Serve(instance, [this](const std::string& text, const std::string& module) {
-        return CompileTo(module, text, "-w1");
+        const ORX_ERROR error = CompileTo(module, text, "-w1");
+        hasFaultyModule = hasFaultyModule || error;
+        return error;
     });
     modules.BeginRun(macro);
-    ORX_ERROR error = modules.Compile(macro);
-    if (!error) error = modules.CompileCalledModules(macro);
-    return error ? Outcome::NotCompiled : Outcome::Ended;
+    return modules.Compile(macro) ? Outcome::NotCompiled : Outcome::Ended;
 }
 
 Outcome MacroHost::Compile(const std::string& source, const std::string& module, const char* options) {
@@ -67,7 +68,9 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
     Outcome outcome = Outcome::Ended;
     ORX_ERROR_INFO info{};
     if (thread) OrxGetErrorInfo(thread, &info, sizeof info);
-    if (result == ORX_NOT_HANDLED || (result != 0 && result == info.error)) {
+    if (result != 0 && hasFaultyModule) {
+        outcome = Outcome::NotCompiled;  // which was told
+    } else if (result == ORX_NOT_HANDLED || (result != 0 && result == info.error)) {
         outcome = Outcome::RunTimeError;
         ReportRunTimeError(thread, info);
     } else if (result == ORX_NO_SUCH_PROCEDURE) {
@@ -84,7 +87,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
 }
 
 Outcome MacroHost::WriteListing(const std::string& module) {
-    const std::string problem = writeListing(instance, platform::nameFromUtf8(module), modules.tellProblem);
+    const std::string problem = writeListing(instance, platform::nameFromUtf8(module));
     if (problem.empty()) return Outcome::Ended;
     Tell(module + ": no listing: " + problem);
     return Outcome::Failed;
@@ -140,7 +143,6 @@ void MacroHost::ReportRunTimeError(orxThread* thread, const ORX_ERROR_INFO& info
     char procedure[141] = "";
     OrxGetModuleName(instance, info.module, module);
     OrxGetProcName(instance, info.module, info.procedure, procedure);
-    modules.NoteLoaded(info.module);  // it is until the thread ends
     uint16_t offset = 0;
     const bool isStill = OrxGetStatementOffset(thread, 0, &offset) == 0;
     const SourcePlace* included =

@@ -20,8 +20,9 @@ public:
     MacroHost(const MacroHost&) = delete;
     MacroHost& operator=(const MacroHost&) = delete;
 
-    // Compiles the present texts of a macro and of all that it calls. Its module and theirs are also written
-    // to a folder, or beside their sources. RunMain takes the name that the module has beside the source.
+    // Compiles the present text of a macro; those that it calls are compiled when it gets there. Its module
+    // and theirs are also written to a folder, or beside their sources. RunMain takes the name that the
+    // module has beside the source.
     Outcome CompileForRun(const std::string& source, const std::string& moduleFolder = {});
 
     Outcome Compile(const std::string& source, const std::string& module, const char* options = "-w1");
@@ -48,5 +49,6 @@ private:
     std::ostream& errors;
     orxInstance* instance = nullptr;
     FreshModules modules;
+    bool hasFaultyModule = false;
     ORX_DESCR reply{};  // the last answer to an Input; the engine copies it
 };

@@ -17,7 +17,6 @@
 #include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
-#include "runner/compiled_files.h"
 
 namespace fs = std::filesystem;
 
@@ -107,11 +106,6 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
         problem = "its listing would replace it";
     if (!problem.empty()) {
         std::cerr << platform::asMessage(source + ": " + problem);
-        return Outcome::Failed;
-    }
-    if (options.dump && isModuleKept(module)) {  // the listing would be one of an older module
-        std::cerr << platform::asMessage(source + ": its module " + module.string() +
-                                         " can't be written. Name another folder for it with --out");
         return Outcome::Failed;
     }
     Outcome compiled = host.CompileForRun(source, options.outFolder);

@@ -1,14 +1,10 @@
 #include "kept_scripts.h"
 
 #include <algorithm>
-#include <chrono>
 #include <csignal>
 #include <filesystem>
-#include <future>
 #include <optional>
-#include <set>
 #include <stdexcept>
-#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -16,12 +12,11 @@
 #include "platform/file_replacement.h"
 #include "platform/files.h"
 #include "platform/process.h"
+#include "platform/settings.h"
 #include "platform/suite_files.h"
 #include "platform/terminal.h"
 #include "platform/text.h"
-#include "platform/text_parts.h"
 #include "platform/user.h"
-#include "reporting/files/file_error.h"
 #include "reporting/files/file_kinds.h"
 
 namespace fs = std::filesystem;
@@ -44,17 +39,18 @@ std::string KeptScripts::Text(const std::string& name) {
     return text;
 }
 
-std::string KeptScripts::LatestText(const std::string& name) {
-    TakeLeft(name);
-    return Text(name);
+static std::string fileNameOf(const std::string& script) {
+    std::string name = script + ".spt";
+    std::ranges::replace(name, '/', '_');
+    return name;
 }
 
 // Puts what its document doesn't have into a new file. Empty: none can be made.
 static std::string keepAside(const std::string& name, const std::string& content) {
     for (const std::string& folder : {std::string("."), platform::homeFolder()}) {
-        std::string file = fs::path(folder) / reporting::fileNameOfScript(name);
+        std::string file = fs::path(folder) / fileNameOf(name);
         for (int number = 2; fs::exists(fs::symlink_status(file)); number++)
-            file = fs::path(folder) / reporting::fileNameOfScript(name + ' ' + std::to_string(number));
+            file = fs::path(folder) / fileNameOf(name + ' ' + std::to_string(number));
         if (!platform::replaceFile(file, content)) return platform::absolutePath(file);
     }
     return "";
@@ -87,28 +83,12 @@ std::string KeptScripts::FileOf(const std::string& name, const std::string& text
     return platform::macroFileOf(text);
 }
 
-// It is another script then, though it has the same name.
-static bool isMostGone(std::string_view former, std::string_view text) {
-    constexpr std::size_t few = 20;
-    std::set<std::string_view> lines;
-    while (!text.empty()) lines.insert(platform::takeUntil(text, "\n"));
-    std::size_t letters = 0, gone = 0;
-    while (!former.empty()) {
-        const std::string_view line = platform::takeUntil(former, "\n");
-        letters += line.size();
-        if (!lines.contains(line)) gone += line.size();
-    }
-    return gone > few && gone > letters / 2;
-}
-
 void KeptScripts::Keep(const std::string& path) {
     std::optional<std::string> content = platform::readWholeFile(path);
     if (!content) throw std::runtime_error(path + " can't be read.");
     const fs::path file = path;
     const std::string name = reporting::hasExtension(path) ? file.stem() : file.filename();  // "stock v1.2"
     const std::string text = platform::repairedUtf8(*content);
-    reporting::refuseWhileEdited(Document().Path(), name);
-    TakeLeft(name);
     const std::string replaced = KeepReplaced(name, text);
     Document().File().WriteEntry(storedChecksums, name, checksumOf(text));
     Document().File().WriteEntry(storedEncodings, name, nameOf(platform::encodingOf(*content)));
@@ -123,12 +103,11 @@ void KeptScripts::Keep(const std::string& path) {
         application.log.Write("The document had another script " + name + ". It is in " + replaced + " now.");
 }
 
-// What was written in the document has no file yet, and that of another script may be gone: it gets a new one.
+// What was written in the document has no file yet: it gets one.
 std::string KeptScripts::KeepReplaced(const std::string& name, const std::string& newText) {
     std::string former;
     if (!services.LoadScript(former, &Document(), name) || former == newText) return "";
-    const bool isFromFile = Document().File().ReadEntry(storedChecksums, name) == checksumOf(former);
-    if (isFromFile && !isMostGone(former, newText)) return "";
+    if (Document().File().ReadEntry(storedChecksums, name) == checksumOf(former)) return "";
     std::string file = keepAside(name, FileOf(name, former));
     if (file.empty())
         throw std::runtime_error("The document has another script " + name +
@@ -138,121 +117,66 @@ std::string KeptScripts::KeepReplaced(const std::string& name, const std::string
 
 // ---- Editing
 
+// The file that quillon edits, in a folder that shows the document to whoever reads it in a title.
+static std::string fileToEdit(const std::string& document, const std::string& script) {
+    const std::string place = platform::realPath(document);
+    return platform::settingsFolder() + "/scripts/" + fs::path(document).stem().native() + ' ' +
+           std::to_string(platform::crc32(0, place.data(), place.size())) + '/' + fileNameOf(script);
+}
+
+// Macros can't hold all characters.
+static std::string contentToEdit(const std::string& text) {
+    return platform::macroFileOf(platform::toUtf8(platform::fromUtf8(text)));
+}
+
+// The file stays until the document has what was written there, also when this program ends by force.
 void KeptScripts::Edit(const std::string& name) {
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
             "There is no quillon to edit scripts with. It comes with the package orx-windows.");
-    Text(name);  // there is one
-    reporting::followDocument(Document().Path(), name);
-    reporting::EditedScript script(Document().Path(), name);
-    TakeLeft(script);
-    const std::string text = Text(name);
+    const std::string text = Text(name), file = fileToEdit(Document().Path(), name);
     if (!platform::fitsEngine(text))
         application.log.Write(name + " has characters that macros can't hold. They are question marks now.");
-    if (!script.NewContent()) script.Write(text);
-    const bool isClosed = EditInQuillon(script);
-    if (!isClosed) script.LeaveForRecovery();
-    TakeOrKeepAside(script);
-    if (!isClosed)
-        throw std::runtime_error("quillon has failed or was ended. What was saved in " + name +
-                                 " is in the document. What wasn't, quillon offers at the next --edit.");
-}
-
-// What was saved when `reporter` had been killed, or the power went. A document that can't be saved has it in
-// the memory alone, and at the next time again.
-void KeptScripts::TakeLeft(reporting::EditedScript& script) {
-    const std::string what = "What was last saved in " + script.Name();
-    try {
-        if (TakeSaved(script)) application.log.Write(what + " had not reached the document. Now it has.");
-    } catch (const reporting::FileError& failure) {
-        if (!application.documents.Active()) throw;
-        application.log.Write(what + " is used, though the document doesn't have it yet: " + failure.what());
-    } catch (const std::exception& failure) {
-        const std::string told = failure.what() + KeepAside(script);
-        if (script.NewContent()) throw std::runtime_error(told);  // nothing else keeps it
-        application.log.Write(told);
+    if (fs::exists(file)) {
+        application.log.Write("An earlier --edit was broken off. What was saved then is opened.");
+    } else {
+        std::error_code failure = platform::createSettingsFolder();
+        if (!failure) fs::create_directories(fs::path(file).parent_path(), failure);
+        if (!failure) failure = platform::replaceFile(file, contentToEdit(text));
+        if (failure) throw std::runtime_error(file + " can't be written: " + failure.message() + '.');
     }
-}
-
-void KeptScripts::TakeLeft(const std::string& name) {
-    std::string ignored;
-    if (!services.LoadScript(ignored, &Document(), name)) return;
-    reporting::followDocument(Document().Path(), name);
-    if (!reporting::wasLeft(Document().Path(), name)) return;
-    reporting::EditedScript script(Document().Path(), name);
-    script.LeaveForRecovery();  // quillon may still go on
-    TakeLeft(script);
-}
-
-// False: it didn't end by itself, and may have left something to recover for this file. Neither a closed
-// terminal nor its Ctrl+C, which quillon gets too, ends `reporter` before that.
-bool KeptScripts::EditInQuillon(reporting::EditedScript& script) {
+    // Neither a closed terminal nor its Ctrl+C, which quillon gets too, ends `reporter` before that.
     platform::outliveTerminal();
     std::signal(SIGINT, [](int) {});
-    std::future<bool> editor =
-        std::async(std::launch::async, platform::runProgram,
-                   std::vector<std::string>{pathOfEditor(), "--document", script.Document(), script.Path()});
-    constexpr std::chrono::milliseconds usualPause{200}, longestPause{10000};
-    for (auto pause = usualPause; editor.wait_for(pause) != std::future_status::ready;) {
-        try {
-            TakeSaved(script);
-            pause = usualPause;
-        } catch (const std::exception& failure) {
-            if (pause == usualPause)
-                application.log.Write("What is saved in " + script.Name() +
-                                      " doesn't reach the document: " + failure.what());
-            pause = std::min(pause * 2, longestPause);  // where the text is, is told at the end
-        }
-    }
-    return editor.get();
+    if (!platform::runProgram({pathOfEditor(), "--document", Document().Path(), file}))
+        throw std::runtime_error("quillon has failed or was ended. The next --edit goes on in " + file + '.');
+    StoreEdited(name, text, file);
 }
 
-// A macro may have saved the document while it was debugged, and so may somebody else.
-bool KeptScripts::TakeSaved(reporting::EditedScript& script) {
-    const std::optional<std::string> content = script.NewContent();
-    if (!content) return false;
-    application.documents.Close(application.documents.Active());
-    application.documents.Open(script.Document());
-    const std::string former = Text(script.Name()), text = platform::repairedUtf8(*content);
-    if (former != text) {
-        if (!script.WasMadeFrom(former))
-            throw std::runtime_error("Somebody else has changed the script " + script.Name() + " meanwhile.");
-        script.BeginTaking(*content);
-        Store(script.Name(), text);
-    }
-    script.MarkTaken(*content);
-    return former != text;
-}
-
-bool KeptScripts::TakeOrKeepAside(reporting::EditedScript& script) {
+void KeptScripts::StoreEdited(const std::string& name, const std::string& former, const std::string& file) {
     try {
-        return TakeSaved(script);
-    } catch (const reporting::FileError& failure) {
-        throw std::runtime_error(failure.what() + ("\nWhat you have written is in " + script.Path()) +
-                                 ". The document gets it at the next --edit or --run of " + script.Name() +
-                                 '.');
+        // A macro may have saved the document while it was debugged, and so may somebody else.
+        const std::string document = Document().Path();
+        application.documents.Close(application.documents.Active());
+        application.documents.Open(document);
+        if (Text(name) != former)
+            throw std::runtime_error("Somebody else has changed the script " + name + " meanwhile.");
+        const std::optional<std::string> content = platform::readWholeFile(file);
+        if (!content) throw std::runtime_error(file + " is gone.");
+        if (content != contentToEdit(former)) Store(name, platform::repairedUtf8(*content));
     } catch (const std::exception& failure) {
-        throw std::runtime_error(failure.what() + KeepAside(script));
+        throw std::runtime_error(failure.what() + ("\nWhat you have written is in " + file + '.'));
     }
-}
-
-std::string KeptScripts::KeepAside(reporting::EditedScript& script) {
-    const std::string content = script.NewContent().value_or("");
-    std::string file = keepAside(script.Name(), content);
-    if (file.empty())
-        file = script.Path();
-    else
-        script.MarkTaken(content);
-    return "\nWhat you have written is in " + file + '.';
+    std::error_code ignored;
+    const fs::path compiled = fs::path(file).replace_extension(".orb"), folder = fs::path(file).parent_path();
+    for (const fs::path& done : {fs::path(file), compiled, folder}) fs::remove(done, ignored);
 }
 
 // ---- Taking out
 
 // Nothing is lost: the script stays in the document until the file is there.
 std::string KeptScripts::TakeOut(const std::string& name) {
-    reporting::refuseWhileEdited(Document().Path(), name);
-    TakeLeft(name);
-    std::string fileName = reporting::fileNameOfScript(name), text = Text(name);
+    std::string fileName = fileNameOf(name), text = Text(name);
     // A link to nothing counts too: it may have come with the document.
     std::error_code unknown;
     if (fs::exists(fs::symlink_status(fileName, unknown)))

@@ -40,7 +40,7 @@ std::int32_t runProcedure(ScriptServices& scripts, const std::string& text, cons
 }
 
 std::int32_t runScript(ScriptServices& scripts, KeptScripts& kept, const Options& options) {
-    if (options.task == Task::runKept) return runProcedure(scripts, kept.LatestText(options.script), options);
+    if (options.task == Task::runKept) return runProcedure(scripts, kept.Text(options.script), options);
     if (options.procedure.empty()) return scripts.RunScriptFile(fs::absolute(options.script));
     std::string text = platform::readWholeFile(options.script).value_or("");
     return runProcedure(scripts, platform::repairedUtf8(text), options);

@@ -16,8 +16,10 @@ const char* const usage =
     "  --document FILE   the document that the script finds as ActiveDocument\n"
     "  --run NAME        runs a script that the document keeps\n"
     "  --store SCRIPT    keeps a script in the document, under the name of its file. One that was changed\n"
-    "                    there, or has little in common with it, becomes a file\n"
-    "  --edit NAME       opens a script that the document keeps in quillon. Each Save there changes it\n"
+    "                    there becomes a file\n"
+    "  --edit NAME       opens a script that the document keeps in quillon. The document gets what was "
+    "saved\n"
+    "                    there when quillon is closed\n"
     "  --take-out NAME   moves a script from the document into the file NAME.spt\n"
     "  --scripts         lists the scripts that the document keeps\n";
 

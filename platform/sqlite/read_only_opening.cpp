@@ -7,8 +7,6 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/sqlite/hidden_pipes.h"
-
 namespace platform {
 
 namespace {
@@ -93,7 +91,6 @@ int ReadOnlyOpening::Hold(sqlite3* database, const char** /*error*/, const void*
 }
 
 ReadOnlyOpening::ReadOnlyOpening(bool hasLibraries) : mayUseLibraries(hasLibraries) {
-    hidePipesFromSqlite();
     static const int registration = sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Hold));
     if (registration == SQLITE_OK) present = this;
 }

@@ -5,7 +5,6 @@
 #include <filesystem>
 
 #include "platform/files.h"
-#include "platform/sqlite/hidden_pipes.h"
 
 namespace platform {
 
@@ -94,7 +93,6 @@ std::string_view SqliteStatement::Bytes(int column) const {
 }
 
 SqliteDatabase::SqliteDatabase() {
-    hidePipesFromSqlite();
     // A file without a name: SQLite keeps it in memory while it is small, and unlinks it from the start.
     constexpr int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI;
     if (sqlite3_open_v2("", &database, flags, nullptr) != SQLITE_OK) {

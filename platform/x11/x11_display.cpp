@@ -42,13 +42,6 @@ X11Display::~X11Display() {
     xcb_disconnect(connection);
 }
 
-bool X11Display::IsLocal() const {
-    sockaddr_storage server{};
-    socklen_t size = sizeof server;
-    getpeername(xcb_get_file_descriptor(connection), reinterpret_cast<sockaddr*>(&server), &size);
-    return server.ss_family == AF_UNIX;
-}
-
 KeyboardLocks X11Display::Locks() const {
     const auto request = xcb_get_keyboard_control(connection);
     const Reply<xcb_get_keyboard_control_reply_t> reply(

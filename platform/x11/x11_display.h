@@ -31,7 +31,6 @@ public:
     static std::unique_ptr<X11Display> Open();  // null: there is none, or it does not answer
     ~X11Display();
 
-    bool IsLocal() const;                    // else it is reached by the network, as ssh forwards one
     std::vector<X11Window> Windows() const;  // those that users see, of all programs
     void Activate(std::uint32_t window);     // brings it to the front, where it takes the keys
     bool HasFocus() const;                   // whether any window takes the keys

@@ -29,12 +29,15 @@ bool Application::Login(const std::string& user, const std::string& password, in
     return loginService && loginService->Login(user, password, kind);
 }
 
-std::shared_ptr<const UniverseFile> Application::UniverseOf(const DataProvider& provider) {
+std::shared_ptr<const UniverseFile> Application::UniverseOf(DataProvider& provider) {
+    std::string folder;
     for (const std::shared_ptr<Document>& document : documents.All()) {
         if (document->FindDataProvider(provider.Definition().id).get() == &provider)
-            return universes.Open(provider.Definition().universe, document->Folder());
+            folder = document->Folder();
     }
-    return universes.Open(provider.Definition().universe);
+    std::shared_ptr<const UniverseFile> universe = universes.Open(provider.Definition().universe, folder);
+    provider.FindItemsIn(universe->Universe());
+    return universe;
 }
 
 void Application::Tell(ApplicationEvent event) {

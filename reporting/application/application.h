@@ -60,7 +60,7 @@ public:
     }
 
     // Throws a FileError when there is none or it can't be opened.
-    std::shared_ptr<const UniverseFile> UniverseOf(const DataProvider& provider);
+    std::shared_ptr<const UniverseFile> UniverseOf(DataProvider& provider);
 
     Directories directories;
     Universes universes{directories};

@@ -5,18 +5,15 @@
 #include <numeric>
 #include <stdexcept>
 
-#include "platform/letter_case.h"
 #include "platform/lists_in_words.h"
 #include "reporting/connections/connection_passwords.h"
-#include "reporting/connections/text_author.h"
+#include "reporting/connections/known_servers.h"
 #include "reporting/databases/connection.h"
-#include "reporting/databases/query/present_queries.h"
+#include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/databases/query/routes.h"
-#include "reporting/databases/single_statement.h"
 #include "reporting/databases/time_limit.h"
 #include "reporting/databases/types/asked_universe.h"
-#include "reporting/databases/types/compared_columns.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/sql_text.h"
 
@@ -48,8 +45,7 @@ struct Source {
 
     Source(std::shared_ptr<const UniverseFile> universeFile, const Application& application)
         : file(std::move(universeFile)),
-          connection(file->Universe().Definition().connectionText, file->Folder(),
-                     reporting::authorOf(file->Universe().Definition().connectionText, file->Folder())) {
+          connection(file->Universe().Definition().connectionText, file->Folder()) {
         connection.UseName(file->Universe().Definition().connectionName);
         if (!application.accountOf) return;
         Account account = application.accountOf(definitionForPassword(*file));
@@ -68,10 +64,7 @@ void connect(Source& source, const Application& application) try {
 
 void tellUnreadLinks(const Application& application, const UniverseFile& universe) {
     for (const LinkedFile& linked : universe.linkedFiles) {
-        if (linked.isRead) continue;
-        application.log.Write("The linked universe " + linked.path + " can't be read. \"" +
-                              universe.Universe().Definition().name +
-                              "\" uses what it had from it when it was saved.");
+        if (!linked.problem.empty()) application.log.Write(linked.problem);
     }
 }
 
@@ -90,46 +83,12 @@ QueryLimits limitsOf(const DataProviderDefinition& provider, const UniverseDefin
             .secondsToFetch = smaller(provider.mostSeconds, universe[Control::fetchTime])};
 }
 
-std::vector<std::string> questionsOf(const Application& application) {
-    std::vector<std::string> questions;
-    for (const auto& document : application.documents.All())
-        for (const auto& provider : document->DataProviders())
-            for (const Query& query : provider->Definition().queries)
-                for (std::size_t place = 0; place < query.conditions.Count(); ++place)
-                    for (const Operand& operand : query.conditions.At(place).operands)
-                        if (operand.type == OperandType::prompt && !operand.values.empty())
-                            questions.push_back(operand.values.front());
-    return questions;
-}
-
-// The variable of this name, or the one by which a script means it, as it may lack letters of the question.
-std::shared_ptr<Variable> answerTo(const std::string& question, const Application& application) {
-    std::shared_ptr<Variable> named = application.variables.Find(question);
-    if (named || !application.readers.name) return named;
-    const std::vector<std::string> questions = questionsOf(application);
-    for (std::size_t place = 0; place < application.variables.Count(); ++place) {
-        std::shared_ptr<Variable> variable = application.variables.At(place);
-        if (application.readers.name(variable->name, questions) == question) return variable;
-    }
-    return nullptr;
-}
-
-QuerySurroundings surroundingsOf(const Application& application, const Universe& universe) {
+QuerySurroundings surroundingsOf(const Application& application) {
     QuerySurroundings surroundings;
     surroundings.readers = application.readers;
-    surroundings.valuesOf = [&](const std::string& name) -> std::optional<std::vector<std::string>> {
-        std::shared_ptr<Variable> variable = answerTo(name, application);
-        if (!variable) return std::nullopt;
-        std::vector<std::string> values = variable->values;
-        if (name != contextVariable || !application.readers.name) return values;
-        std::vector<std::string> contexts;
-        for (const Context* context : universe.Contexts()) contexts.push_back((*context)->name);
-        for (std::string& value : values) value = application.readers.name(value, contexts);
-        return values;
-    };
-    surroundings.wholeValueOf = [&](const std::string& name) {
-        std::shared_ptr<Variable> variable = answerTo(name, application);
-        return variable ? variable->whole : std::nullopt;
+    surroundings.answerTo = [&](const std::string& name) {
+        std::shared_ptr<Variable> variable = application.variables.Find(name);
+        return variable ? std::optional(variable->text) : std::nullopt;
     };
     return surroundings;
 }
@@ -137,26 +96,22 @@ QuerySurroundings surroundingsOf(const Application& application, const Universe&
 // Without it, a misspelt name would leave questions the context that they have without one.
 void tellUnknownContext(const Application& application, const Universe& universe) {
     if (universe.Contexts().Count() == 0) return;
-    auto chosen = surroundingsOf(application, universe).valuesOf(contextVariable);
+    std::shared_ptr<Variable> variable = application.variables.Find(contextVariable);
     auto isKnown = [&](const std::string& name) { return universe.Contexts().FindIgnoringCase(name); };
-    if (!chosen || chosen->empty() || std::ranges::any_of(*chosen, isKnown) || chosen->front().empty())
+    if (!variable || variable->text.empty() || std::ranges::any_of(splitValues(variable->text), isKnown))
         return;
     std::vector<std::string> names;
     for (const Context* context : universe.Contexts()) names.push_back((*context)->name);
     application.log.Write("The universe \"" + universe.Definition().name + "\" has no context \"" +
-                          chosen->front() + "\". It has " + platform::namesText(names) + ".");
+                          variable->text + "\". It has " + platform::namesText(names) + ".");
 }
 
-// The text of a user as drivers take it: some find a second statement in a comment at its end, and no query
-// without SELECT.
+// Some drivers find no query without SELECT, and a second one in a comment at the end.
 std::string textForDrivers(const std::string& sql) {
-    if (!isSingleStatement(sql)) return sql;  // the database's part refuses it
-    std::string_view query = withoutLastComment(sql);
-    std::vector<SqlPiece> pieces = cutSql(query);
-    if (pieces.empty() || !platform::equalNoCase(pieces.front().In(query), "VALUES"))
-        return std::string(query);
-    query = query.substr(0, query.find_last_not_of("; \t\r\n") + 1);
-    return "SELECT * FROM (" + std::string(query) + ") AS listed";
+    const std::string query(withoutLastComment(sql));
+    const std::vector<SqlPiece> pieces = cutSql(query);
+    if (pieces.empty() || !pieces.front().IsWord("values")) return query;
+    return "SELECT * FROM (" + query.substr(0, query.find_last_not_of("; \t\r\n") + 1) + ") AS listed";
 }
 
 // Takes away the row behind the last one that the universe allows. False: there is none.
@@ -171,7 +126,7 @@ bool cutRows(ResultSet& rows, std::size_t most) {
 // An object that the query sorts by, but doesn't show; null: there is none.
 const Object* findSortLeftOut(const Universe& universe, const DataProviderDefinition& provider) {
     if (!provider.sql.empty()) return nullptr;
-    const Query query = presentQueries(universe, provider.queries).front();
+    const Query& query = provider.queries.front();
     for (const Sort& sort : query.sorts) {
         if (std::ranges::find(query.results, sort.object) == query.results.end())
             return universe.Objects().Find(sort.object);
@@ -191,6 +146,14 @@ auto withinSeconds(int seconds, Connection& connection, Work work) {
     }
 }
 
+void requireItems(const DataProviderDefinition& provider, const Universe& universe) {
+    for (const KnownItem& item : provider.items) {
+        if (!universe.Exists({item.isCondition ? ElementKind::condition : ElementKind::object, item.id}))
+            throw QueryError("The universe \"" + universe.Definition().name + "\" no longer has " +
+                             item.path + ".");
+    }
+}
+
 struct Question {
     std::string sql;
     std::vector<ResultColumn> columns;
@@ -200,24 +163,23 @@ struct Question {
 Question questionOf(const Application& application, const DataProviderDefinition& provider, Source& source,
                     int mostSeconds) {
     auto& [file, connection] = source;
-    QuerySurroundings surroundings = surroundingsOf(application, file->Universe());
+    requireItems(provider, file->Universe());
+    QuerySurroundings surroundings = surroundingsOf(application);
+    requireKnownServer(definitionForPassword(*file));
     withinSeconds(mostSeconds, connection, [&] {
         connect(source, application);
         surroundings.asked = &connection.Product();  // the connection may be a new one
     });
     Universe universe;
     universe.Restore(file->Universe().TakeSnapshot());
-    std::vector<Query> queries = presentQueries(universe, provider.queries);
-    completeFor(queries, universe, connection);
+    completeFor(provider.queries, universe, connection);
     Question question{provider.sql, queryColumns(universe, provider.queries)};
     for (std::size_t place = 0; place < question.columns.size(); ++place) {
-        const Object* known = file->Universe().Objects().Find(queries.front().results[place]);
+        const Object* known = file->Universe().Objects().Find(provider.queries.front().results[place]);
         question.columns[place].isTypeGuessed =
             (*known)->type == ColumnType::other && !connection.Product().hasColumnTypes;
     }
     if (!question.sql.empty()) return question;
-    withinSeconds(mostSeconds, connection,
-                  [&] { surroundings.compared = comparedColumns(queries, universe, connection); });
     question.sql = querySql(universe, provider.queries, surroundings);
     return question;
 }
@@ -227,13 +189,13 @@ struct NewRows {
     bool areCut = false;
 };
 
-NewRows readRows(Application& application, const DataProvider& dataProvider,
+NewRows readRows(Application& application, DataProvider& dataProvider,
                  std::map<std::string, Source>& sources) {
     const DataProviderDefinition& provider = dataProvider.Definition();
+    const std::shared_ptr<const UniverseFile> file = application.UniverseOf(dataProvider);
     auto source = sources.find(provider.universe);
     if (source == sources.end()) {
-        source =
-            sources.try_emplace(provider.universe, application.UniverseOf(dataProvider), application).first;
+        source = sources.try_emplace(provider.universe, file, application).first;
         tellUnreadLinks(application, *source->second.file);
         tellUnknownContext(application, source->second.file->Universe());
     }
@@ -296,13 +258,12 @@ bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider>
 static std::optional<std::string> sqlWithoutDatabase(const Application& application,
                                                      const DataProviderDefinition& provider,
                                                      const Universe& universe) {
-    const std::vector<Query> queries = presentQueries(universe, provider.queries);
     auto isTold = [&](ElementId id, bool isCompared) {
         const Object* object = universe.Objects().Find(id);
         return object && (*object)->type != ColumnType::other &&
-               (!isCompared || (*object)->type != ColumnType::number);  // it may have seven digits
+               (!isCompared || (*object)->type != ColumnType::number);  // it may be an amount of money
     };
-    for (const Query& query : queries) {
+    for (const Query& query : provider.queries) {
         for (ElementId id : query.results)
             if (!isTold(id, false)) return std::nullopt;
         for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
@@ -311,10 +272,10 @@ static std::optional<std::string> sqlWithoutDatabase(const Application& applicat
         }
     }
     if (!productOf(universe.Definition()).hasColumnTypes) return std::nullopt;
-    return querySql(universe, provider.queries, surroundingsOf(application, universe));
+    return querySql(universe, provider.queries, surroundingsOf(application));
 }
 
-std::string sqlText(Application& application, const DataProvider& provider) try {
+std::string sqlText(Application& application, DataProvider& provider) try {
     const DataProviderDefinition& definition = provider.Definition();
     if (!definition.sql.empty()) return definition.sql;
     return withProviderName(definition, [&] {

@@ -14,6 +14,6 @@ bool refreshDocument(Application& application, std::shared_ptr<Document> documen
 bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider> provider);
 
 // The SQL text that a refresh would run; empty, with the reason in the log: there is none.
-std::string sqlText(Application& application, const DataProvider& provider);
+std::string sqlText(Application& application, DataProvider& provider);
 
 }  // namespace reporting

@@ -2,12 +2,6 @@
 
 namespace reporting {
 
-std::string Variable::Text() const {
-    std::string text;
-    for (const std::string& value : values) text += (&value == values.data() ? "" : ";") + value;
-    return text;
-}
-
 std::shared_ptr<Variable> Variables::Find(std::string_view name) const {
     for (const std::shared_ptr<Variable>& variable : variables) {
         if (variable->name == name) return variable;

@@ -12,12 +12,9 @@ namespace reporting {
 // A value, or several, that the application, scripts and the prompts of queries share under a name.
 struct Variable {
     std::string name;
-    std::vector<std::string> values = {};
-    std::optional<std::string> whole = {};  // as it was given, for what takes a single one
-    bool isFromScript = false;              // so scripts may take it away again
-    bool isHidden = false;                  // a secret: scripts see only its length
-
-    std::string Text() const;  // several values with ";" between them
+    std::string text = {};      // may have several values, with ";" between them
+    bool isFromScript = false;  // so scripts may take it away again
+    bool isHidden = false;      // a secret: scripts see only its length
 };
 
 // The variables of the process, in the order in which they were added. Whoever keeps one holds it weakly: it

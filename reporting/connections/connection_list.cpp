@@ -136,10 +136,8 @@ void ConnectionList::Refresh() {
     }
 }
 
-std::optional<NamedConnection> ConnectionList::Store(const std::string& formerName,
-                                                     NamedConnection connection, bool replacesChanged) {
+void ConnectionList::Store(const std::string& formerName, NamedConnection connection, bool replacesChanged) {
     connection.kind = ConnectionKind::own;
-    std::optional<NamedConnection> replaced;
     Change([&](std::vector<NamedConnection>& changed) {
         auto isTaken = [&](const NamedConnection& other) {
             return other.name == connection.name && other.kind != ConnectionKind::universe;
@@ -157,22 +155,16 @@ std::optional<NamedConnection> ConnectionList::Store(const std::string& formerNa
         if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
             changed.insert(std::ranges::find_if(changed, isOfOthers), connection);
         else
-            replaced = std::exchange(*former, connection);
+            *former = connection;
     });
-    return replaced;
 }
 
-std::optional<NamedConnection> ConnectionList::Remove(const std::string& name) {
-    std::optional<NamedConnection> removed;
+void ConnectionList::Remove(const std::string& name) {
     Change([&](std::vector<NamedConnection>& changed) {
-        auto known = std::ranges::find_if(changed, [&](const NamedConnection& connection) {
+        std::erase_if(changed, [&](const NamedConnection& connection) {
             return connection.kind == ConnectionKind::own && connection.name == name;
         });
-        if (known == changed.end()) return;
-        removed = std::move(*known);
-        changed.erase(known);
     });
-    return removed;
 }
 
 void ConnectionList::Change(const std::function<void(std::vector<NamedConnection>&)>& change) {

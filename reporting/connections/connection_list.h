@@ -35,11 +35,9 @@ public:
 
     // Puts a connection of the user in place of the one that had the former name; without one, it is new.
     // That of another program is only replaced when this is wished, else a ConnectionWasChanged is thrown.
-    // These give what was stored there before, if anything, and throw a std::runtime_error that tells why the
-    // file can't be written.
-    std::optional<NamedConnection> Store(const std::string& formerName, NamedConnection connection,
-                                         bool replacesChanged = false);
-    std::optional<NamedConnection> Remove(const std::string& name);
+    // These throw a std::runtime_error that tells why the file can't be written.
+    void Store(const std::string& formerName, NamedConnection connection, bool replacesChanged = false);
+    void Remove(const std::string& name);
 
 private:
     // Begins with what the file has now, which no other program changes meanwhile.

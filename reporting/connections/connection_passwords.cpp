@@ -1,25 +1,27 @@
 #include "reporting/connections/connection_passwords.h"
 
+#include <algorithm>
+#include <array>
+
+#include "platform/letter_case.h"
+#include "platform/terminal.h"
 #include "platform/text.h"
 #include "reporting/connections/connection_list.h"
-#include "reporting/connections/text_author.h"
-#include "reporting/databases/connection_text.h"
-#include "reporting/databases/foreign_text.h"
+#include "reporting/connections/known_servers.h"
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/files/universe_file.h"
 
 namespace reporting {
 
-namespace {
-
-// Whether the connection has a user, and isn't refused as it stands.
-bool sendsTypedPassword(const ConnectionText& connection) {
-    if (connection.Get("UID").empty()) return false;
-    return authorOf(connection.Text(), "") == TextAuthor::user ||
-           objectionToForeignText(connection, driverOf(connection)).empty();
+// Whether the question for the password shows where the connection leads, and there is no more that it does.
+static bool isWhollyShown(const ConnectionText& connection) {
+    constexpr std::size_t longestShown = 300;
+    constexpr auto harmless = std::to_array<std::string_view>({"DRIVER", "DSN", "PORT", "DATABASE", "UID"});
+    const auto others = std::ranges::count_if(connection.Attributes(), [&](const auto& attribute) {
+        return !platform::isOneOfNoCase(attribute.first, harmless);
+    });
+    return connection.Text().size() <= longestShown && others == (connection.Server().empty() ? 0 : 1);
 }
-
-}  // namespace
 
 UniverseDefinition definitionForPassword(const UniverseFile& universe) {
     UniverseDefinition definition = universe.Universe().Definition();
@@ -48,22 +50,28 @@ std::map<std::string, std::string>& givenPasswords() {
 std::string questionForPassword(const UniverseDefinition& universe) {
     constexpr std::size_t longestName = 60;
     const ConnectionText connection(universe.connectionText);
-    const std::string source = connection.Get("DSN");
-    const auto [server, port] = serverAddressOf(connection, connection.Get("DRIVER"));
-    std::string place = !source.empty() ? "data source " + source : server.empty() ? "localhost" : server;
-    if (source.empty() && !port.empty()) place += ", port " + port;
-    return "Password for " + place + "\nUser " + platform::onOneLine(connection.Get("UID"), longestName) +
-           ", connection " + platform::onOneLine(universe.connectionName, longestName);
+    const std::string user = platform::onOneLine(connection.Get("UID"), longestName);
+    return "Password for " + platform::forTerminal(placeOf(connection)) + '\n' +
+           (user.empty() ? "Connection " : "User " + user + ", connection ") +
+           platform::onOneLine(universe.connectionName, longestName) +
+           (isKnownServer(universe) ? ""
+                                    : "\nThe connection came with the universe. An answer adds it to yours");
 }
 
 std::optional<std::string> passwordFor(const UniverseDefinition& universe,
                                        const std::function<std::optional<std::string>()>& ask) {
-    std::string kept = keptPassword(universe);
-    if (!kept.empty() || !sendsTypedPassword(ConnectionText(universe.connectionText))) return kept;
-    auto given = givenPasswords().find(universe.connectionText);
-    if (given != givenPasswords().end()) return given->second;
+    const bool isKnown = isKnownServer(universe);
+    if (isKnown) {
+        std::string kept = keptPassword(universe);
+        if (!kept.empty() || ConnectionText(universe.connectionText).Get("UID").empty()) return kept;
+        auto given = givenPasswords().find(universe.connectionText);
+        if (given != givenPasswords().end()) return given->second;
+    } else if (!isWhollyShown(ConnectionText(universe.connectionText))) {
+        return "";  // it isn't used
+    }
     std::optional<std::string> password = ask();
     if (password) givenPasswords()[universe.connectionText] = *password;
+    if (password && !isKnown) keepServer(universe);
     return password;
 }
 

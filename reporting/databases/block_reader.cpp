@@ -36,8 +36,6 @@ BlockReader::BlockReader(const Session& usedSession, const OdbcHandle& runningSt
                          std::vector<ResultColumn>& target)
     : session(usedSession), statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
-    for (ResultColumn& column : columns)
-        column.mayNameZones = session.product->id == DatabaseProduct::Id::postgres;
     for (std::size_t i = 1; i <= columns.size(); ++i)
         forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
     // A text that doesn't fit into the block is read again, which drivers can do in different ways.
@@ -76,7 +74,6 @@ void BlockReader::Bind(Block& block, std::size_t column) {
                      &mayBeMissing);
     block.lengths.resize(rowsInBlock);
     bool isSingle = type == SQL_REAL && columns[column].Type() == ValueType::number;
-    columns[column].areSingles = isSingle;
     isSingle ? block.singles.resize(rowsInBlock) : block.cells.resize(rowsInBlock);
     void* cells = isSingle ? static_cast<void*>(block.singles.data()) : block.cells.data();
     statement.Check(odbc.BindCol(statement, number, isSingle ? SQL_C_DOUBLE : SQL_C_CHAR, cells,

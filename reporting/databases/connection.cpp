@@ -7,8 +7,7 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
-#include "reporting/databases/foreign_text.h"
-#include "reporting/databases/found_password.h"
+#include "platform/text_parts.h"
 #include "reporting/databases/installed_drivers.h"
 #include "reporting/databases/session.h"
 #include "reporting/databases/single_statement.h"
@@ -32,9 +31,25 @@ void requireFile(const std::string& path) {
 }
 
 // As SQLite opens it without ever writing. Beside a database from somebody else may lie the journal of a
-// change that never was, and whoever could write would take it back, together with any file that it names.
-std::string fileToRead(const std::string& path, bool isResting) {
-    return platform::fileAddress(path, isResting ? "mode=ro&immutable=1" : "mode=ro");
+// change that never was, and whoever could write would take it back, together with any file that it names. It
+// may also be a named pipe, for whose other end SQLite would wait for ever.
+std::string fileToRead(const std::string& path) {
+    const std::string real = platform::realPath(path);
+    const bool isInUse = platform::fileStatus(real + "-wal").has_value();
+    if (hasWriteAheadLog(path) && !isInUse && !platform::isWritable(path))  // nor could its owner any more
+        throw DatabaseError("Only who may write this database can read it, as it has a write-ahead log: " +
+                            path);
+    for (const char* ending : {"-journal", "-wal"}) {
+        if (platform::fileStatus(real + ending)) requireFile(real + ending);
+    }
+    return platform::fileAddress(path, "mode=ro");
+}
+
+void requireSingleStatement(const std::string& sql) {
+    if (isSingleStatement(sql)) return;
+    throw DatabaseError(
+        "The SQL text is no single query. Nothing was run. A \";\" may end it, or stand in a text such as "
+        "'a;b', with no comment, \"\\\", \"$\" or \"#\" before it.");
 }
 
 // What begins like this asks for rows, and never calls a procedure or sets anything. Nothing stands before it
@@ -46,19 +61,9 @@ std::string questionIn(const std::string& sql) {
     bool isQuery = !pieces.empty() && std::ranges::any_of(beginnings, [&](const char* word) {
         return pieces.front().IsWord(word) || pieces.front().In(sql) == word;
     });
-    if (!isQuery || !isSingleStatement(sql))
-        throw DatabaseError("The SQL text is no single query. Nothing was run.");
+    if (!isQuery) throw DatabaseError("The SQL text is no single query. Nothing was run.");
+    requireSingleStatement(sql);
     return sql.substr(pieces.front().start);
-}
-
-// Where the text leads: "127.0.0.1, port 3306".
-std::string placeOf(const ConnectionText& text, const std::string& driver) {
-    if (std::string file = text.DatabaseFile(); !file.empty()) return file;
-    const ServerAddress server = serverAddressOf(text, driver);
-    const std::string source = text.Get("DSN");
-    if (server.name.empty() && !source.empty()) return "the data source " + source;
-    const std::string name = server.name.empty() ? "localhost" : server.name;
-    return server.port.empty() ? name : name + ", port " + server.port;
 }
 
 std::string lateLogin(const std::string& place, int seconds) {
@@ -86,8 +91,7 @@ void openOrAdvise(Session& session, const ConnectionText& text, int seconds, con
 
 }  // namespace
 
-Connection::Connection(const std::string& connectionText, const std::string& folder, TextAuthor textAuthor)
-    : text(connectionText), author(textAuthor) {
+Connection::Connection(const std::string& connectionText, const std::string& folder) : text(connectionText) {
     text.CompletePath(folder);
 }
 
@@ -106,31 +110,19 @@ void Connection::UseAccount(const std::string& userName, const std::string& user
 
 void Connection::Open(int seconds) {
     if (isCancelled) throw DatabaseError("The question to the database was stopped.");
-    if (session && !HasChangedAtRest()) return;
+    if (session) return;
     auto opening = std::make_shared<Session>();
     std::string driver = driverOf(text);
-    std::string objection = text.Objection(installedDrivers());
-    if (objection.empty() && author == TextAuthor::anybody) objection = objectionToForeignText(text, driver);
-    if (!objection.empty()) throw DatabaseError(objection);
-    databaseTime = restingSince(text.DatabaseFile());
-    ConnectionText complete = Complete(driver);
-    FoundPassword found;
-    if (author == TextAuthor::anybody && complete.Get("PWD").empty())
-        found = passwordForServerOf(text, driver);
-    if (!found.password.empty()) complete.Set("PWD", found.password);
-    Close();
+    if (std::string objection = text.Objection(installedDrivers()); !objection.empty())
+        throw DatabaseError(objection);
+    const ConnectionText complete = Complete(driver);
+    const std::string place = placeOf(text);
     Use(opening);
-    const std::string place = placeOf(text, driver);
-    try {
-        opening->Run([&used = *opening, complete, seconds, late = lateLogin(place, seconds),
-                      advice = adviceOnSilence(name, place)] {
-            used.Allow(std::chrono::seconds(seconds), late);
-            openOrAdvise(used, complete, seconds, advice);
-        });
-    } catch (const DatabaseError& error) {
-        if (found.objection.empty()) throw;
-        throw ConnectionLost(error.what() + ('\n' + found.objection));
-    }
+    opening->Run([&used = *opening, complete, seconds, late = lateLogin(place, seconds),
+                  advice = adviceOnSilence(name, place)] {
+        used.Allow(std::chrono::seconds(seconds), late);
+        openOrAdvise(used, complete, seconds, advice);
+    });
     session = std::move(opening);
 }
 
@@ -144,7 +136,7 @@ ConnectionText Connection::Complete(const std::string& driver) const {
         if (file.empty() && text.Get("DSN").empty())
             throw DatabaseError("The connection names no database file.");
         if (!file.empty() && !isSqliteFile(file)) throw DatabaseError("This is no SQLite database: " + file);
-        if (!file.empty()) complete.Set("DATABASE", fileToRead(file, databaseTime.has_value()));
+        if (!file.empty()) complete.Set("DATABASE", fileToRead(file));
     }
     if (!user.empty()) complete.Set("UID", user);
     if (!password.empty()) complete.Set("PWD", password);
@@ -172,20 +164,12 @@ void Connection::Cancel() {
     if (cancellable) cancellable->Cancel();
 }
 
-bool Connection::HasChangedAtRest() const {
-    return databaseTime && restingSince(text.DatabaseFile()) != databaseTime;
-}
-
 template <class Result>
 Result Connection::Ask(std::function<Result(Session&)> question) {
-    constexpr int attempts = 3;
-    for (int attempt = 0; attempt < attempts; attempt++) {
-        Open();
-        auto answer = std::make_shared<Result>();
-        session->Run([&used = *session, answer, question] { *answer = question(used); });
-        if (!HasChangedAtRest()) return std::move(*answer);
-    }
-    throw DatabaseError("Other programs change the database all the time. Ask again when they have ended.");
+    Open();
+    auto answer = std::make_shared<Result>();
+    session->Run([&used = *session, answer, question] { *answer = question(used); });
+    return std::move(*answer);
 }
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
@@ -218,14 +202,14 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
 
 // Some drivers run what stands before the last statement of a text already when they prepare it.
 void Connection::Prepare(const std::string& sql) {
-    bool hasEnd =
-        std::ranges::any_of(cutSql(sql), [&](const SqlPiece& piece) { return piece.In(sql) == ";"; });
-    if (hasEnd || !isSingleStatement(sql))
+    if (platform::trimmed(sql).ends_with(';'))  // the text becomes a part of others
         throw DatabaseError("Only a single statement is possible here, without \";\".");
+    requireSingleStatement(sql);
     Open();
     session->Run([&used = *session, sql] {
         ReadOnlyTransaction transaction(used);  // PostgreSQL calls functions while it plans
-        Statement(used).Check(sql);
+        used.Allow(std::chrono::minutes(10), "The database didn't read the SQL text within 10 minutes.");
+        Statement(used).Prepare(sql);
     });
 }
 

@@ -1,11 +1,9 @@
 #pragma once
 
 #include <atomic>
-#include <filesystem>
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,17 +18,13 @@ namespace reporting {
 
 class Session;
 
-// Who wrote a connection text. What anybody may have written only tells where the data is.
-enum class TextAuthor { anybody, user };
-
 // A connection to a database over ODBC. It only reads, whatever it is asked. It opens when it is first
 // needed, and whatever fails throws a DatabaseError. One thread at a time uses it; only Cancel may be called
-// from another one.
+// from another one. Whoever takes the text from a universe asks reporting/connections/known_servers.h before.
 class Connection {
 public:
     // Relative names of files in the text count from the folder.
-    Connection(const std::string& connectionText, const std::string& folder,
-               TextAuthor textAuthor = TextAuthor::anybody);
+    Connection(const std::string& connectionText, const std::string& folder);
     ~Connection();
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
@@ -62,16 +56,12 @@ public:
 private:
     ConnectionText Complete(const std::string& driver) const;
     void Use(std::shared_ptr<Session> next);
-    // What was read since the session began may be neither the old nor the new state.
-    bool HasChangedAtRest() const;
     template <class Result>
     Result Ask(std::function<Result(Session&)> question);
 
     ConnectionText text;
-    const TextAuthor author;
     std::string name, user, password;
-    std::shared_ptr<Session> session;                             // while it is open
-    std::optional<std::filesystem::file_time_type> databaseTime;  // of a file that it takes for unchanging
+    std::shared_ptr<Session> session;  // while it is open
     std::mutex lock;
     std::shared_ptr<Session> cancellable;  // which may just be opening
     std::atomic<bool> isCancelled = false;

@@ -129,10 +129,6 @@ bool ConnectionText::SaysTheSameAs(const ConnectionText& other) const {
            });
 }
 
-bool ConnectionText::NamesServer(std::string_view attribute) {
-    return isOneOfNoCase(attribute, serverAttributes);
-}
-
 std::string ConnectionText::Server() const {
     for (std::string_view name : serverAttributes) {
         if (std::string server = Get(name); !server.empty()) return server;
@@ -170,7 +166,8 @@ std::string ConnectionText::Objection(const std::vector<std::string>& installedD
         return "The universe has no connection to a database. Choose one in plinth, with Edit > Universe "
                "Parameters.";
     for (auto& [name, value] : attributes) {
-        bool mayHaveSlash = NamesServer(name) || isOneOfNoCase(name, databaseAttributes) ||
+        bool mayHaveSlash = isOneOfNoCase(name, serverAttributes) ||
+                            isOneOfNoCase(name, databaseAttributes) ||
                             isOneOfNoCase(name, passwordAttributes) || platform::equalNoCase(name, "UID");
         if (isOneOfNoCase(name, sourceFileAttributes) || (!mayHaveSlash && value.find('/') != value.npos)) {
             return "The connection may not name a file as its " + name +

@@ -25,7 +25,6 @@ public:
     bool SaysTheSameAs(const ConnectionText& other) const;      // in any order
     bool HasSameDatabaseAs(const ConnectionText& other) const;  // perhaps for another user, or in another way
 
-    static bool NamesServer(std::string_view attribute);
     std::string Server() const;  // empty: none is named
     // The file that holds the database. Empty: a server has it, or a data source of the machine knows it.
     std::string DatabaseFile() const;
@@ -34,9 +33,9 @@ public:
     // The reverse, for a file in the folder or below it.
     void ShortenPath(const std::string& folder);
 
-    // What makes the text unfit to be used, for the user to read; empty when it is sound. A text may come
-    // from somebody else: it names a driver of the machine's list, and only the place of the data may be a
-    // path, since drivers run whatever library they are pointed to.
+    // What makes the text unfit to be used, for the user to read; empty when it is sound. It names a driver
+    // of the machine's list, and only the place of the data may be a path, since drivers run whatever library
+    // they are pointed to.
     std::string Objection(const std::vector<std::string>& installedDrivers) const;
 
 private:

@@ -30,12 +30,7 @@ constexpr DatabaseProduct others;
 constexpr DatabaseProduct sqlite{
     .id = DatabaseProduct::Id::sqlite,
     .place = DataPlace::file,
-    .attributes = "DRIVER DATABASE UID PWD TIMEOUT",
-    .attributesBesideSource = "DSN UID PWD",  // it makes a file that isn't there
     .areTruthsNumbers = true,
-    .endlessNumbers = {"9e999", "-9e999"},
-    .missingNumber = "''",  // as imported files leave it
-    .missingDate = "''",
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
     .versionQuestion = "SELECT sqlite_version()",
@@ -53,13 +48,7 @@ constexpr DatabaseProduct postgres{
     .id = DatabaseProduct::Id::postgres,
     .place = DataPlace::server,
     .port = "5432",
-    .attributes = "DRIVER SERVER SERVERNAME PORT DATABASE UID PWD SSLMODE",
-    .passwordVariables = {"PGPASSWORD", "PGSERVICE"},
-    .serverVariable = "PGHOST",
-    .portVariable = "PGPORT",
-    .hasPasswordFile = true,
     .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
-    .endlessNumbers = {"'inf'", "'-inf'", "'nan'"},
     .areMissingLargest = true,
     .versionQuestion = "SELECT split_part(current_setting('server_version'), ' ', 1)",
     .comparableTypes = comparableTypesOfPostgres,
@@ -70,18 +59,12 @@ constexpr DatabaseProduct mariaDb{
     .id = DatabaseProduct::Id::mariaDb,
     .place = DataPlace::server,
     .port = "3306",
-    .attributes = "DRIVER SERVER PORT SOCKET DATABASE UID PWD FORCETLS",
-    .passwordVariables = {"MYSQL_PWD"},
-    .serverVariable = "MYSQL_HOST",
-    .portVariable = "MYSQL_TCP_PORT",
     .hasEscapes = true,
     .joinsTextsByBars = false,
     .areTruthsNumbers = true,
-    .missingDate = "0",  // MySQL refuses to compare with '0000-00-00'
     .groupsByValuesAlone = true,
     .caseQuestion = "SELECT @@lower_case_table_names",
     .givesBitsAsBytes = true,
-    .givesBytes = true,
     .readsBlocksAgain = false,
 };
 

@@ -21,28 +21,14 @@ struct DatabaseProduct {
     // How it is reached.
     DataPlace place = DataPlace::anywhere;  // where its data lies
     std::string_view port{};                // the usual one
-    // All that a stranger's connection text may set: what the driver needs to find the data. Others run
-    // statements and libraries, or write files.
-    std::string_view attributes =
-        "DRIVER SERVER SERVERNAME HOST PORT DATABASE DBQ UID PWD "
-        "ENCRYPT TRUSTSERVERCERTIFICATE TRUSTED_CONNECTION TDS_VERSION";
-    std::string_view attributesBesideSource = "DSN UID PWD DATABASE";
-    // In these variables of the environment the driver finds a password, and the server that it is for.
-    std::array<std::string_view, 2> passwordVariables{};
-    std::string_view serverVariable{}, portVariable{};
-    bool hasPasswordFile = false;  // reporting/databases/password_file.h
 
     // Its SQL.
-    bool joinsStatements = false;  // without ";", see reporting/databases/joined_statements.h
+    bool joinsStatements = false;  // without ";"
     bool hasEscapes = false;       // such as \n, in texts
     bool joinsTextsByBars = true;  // 'a' || 'b'
     // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.
     std::string_view textForPatterns{};
     bool areTruthsNumbers = false;  // and so is the difference of two dates
-    // How its SQL writes the numbers infinity, -infinity and NaN. Empty: it has none.
-    std::array<std::string_view, 3> endlessNumbers{};
-    // What its columns may have without being NULL, though it is read as a missing value. Empty: nothing.
-    std::string_view missingNumber{}, missingDate{};
     // HAVING finds no column of a computed value, nor one of two with the same name, but those of totals.
     bool groupsByValuesAlone = false;
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
@@ -57,7 +43,6 @@ struct DatabaseProduct {
     std::string_view caseQuestion{};
     bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
     bool givesBitsAsBytes = false;
-    bool givesBytes = false;  // as they are, which become digits where they are no text
     // What can't be compared, by the names that its driver has for types, and the types that it is taken for.
     std::span<const std::array<std::string_view, 2>> comparableTypes{};
     bool readsBlocksAgain = true;  // of several rows at a time, its driver can read each one once more

@@ -111,13 +111,20 @@ bool isValid(const DateTime& moment) {
     return date.ok() && moment.hour < 24 && moment.minute < 60 && moment.second < 60;
 }
 
-DateTime dayBehind(const DateTime& moment) {
+DateTime later(const DateTime& moment, std::chrono::seconds duration) {
     using namespace std::chrono;
-    sys_days next = sys_days(year(moment.year) / month(moment.month) / day(moment.day)) + days(1);
-    year_month_day date = next;
+    const sys_days day = year(moment.year) / month(moment.month) / std::chrono::day(moment.day);
+    const sys_seconds time =
+        day + hours(moment.hour) + minutes(moment.minute) + seconds(moment.second) + duration;
+    const sys_days start = floor<days>(time);
+    const year_month_day date = start;
+    const hh_mm_ss clock(time - start);
     return {static_cast<std::int16_t>(int(date.year())),
             static_cast<std::uint8_t>(static_cast<unsigned>(date.month())),
-            static_cast<std::uint8_t>(static_cast<unsigned>(date.day()))};
+            static_cast<std::uint8_t>(static_cast<unsigned>(date.day())),
+            static_cast<std::uint8_t>(clock.hours().count()),
+            static_cast<std::uint8_t>(clock.minutes().count()),
+            static_cast<std::uint8_t>(clock.seconds().count())};
 }
 
 std::optional<DateTime> parseDateTime(std::string_view text) {
@@ -128,22 +135,6 @@ std::optional<DateTime> parseDateTime(std::string_view text) {
 bool isOfOtherZone(std::string_view text) {
     std::optional<ZonedMoment> read = readMoment(text);
     return read && read->minutesFromUtc != 0;
-}
-
-int sideOfCalendar(std::string_view text) {
-    if (text == "infinity") return 1;
-    if (text == "-infinity") return -1;
-    const bool isBefore = text.starts_with('-') || text.ends_with(" BC");
-    if (text.starts_with('-')) text.remove_prefix(1);
-    if (text.ends_with(" BC")) text.remove_suffix(3);
-    const std::size_t digits = std::min(text.find_first_not_of("0123456789"), text.size());
-    const std::string_view behind = text.substr(digits);
-    // The same with fewer digits in front has to be a time or a date.
-    const bool isTime = behind.starts_with(':') && digits >= 2 && parseDateTime("00" + std::string(behind));
-    const bool isDate = behind.starts_with('-') && digits >= 4 && parseDateTime("2000" + std::string(behind));
-    if (!isTime && !isDate) return 0;
-    if (isBefore) return -1;
-    return isTime ? text.substr(0, digits) >= "24" || digits > 2 : digits > 4;
 }
 
 double toSerial(const DateTime& moment) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <compare>
 #include <cstdint>
 #include <optional>
@@ -31,17 +32,13 @@ struct DateTime {
 DateTime timeAlone(std::uint8_t hour, std::uint8_t minute, std::uint8_t second);
 
 DateTime presentTime();
-bool isValid(const DateTime& moment);        // the calendar has the day, and the day the time
-DateTime dayBehind(const DateTime& moment);  // where the next day begins
+bool isValid(const DateTime& moment);  // the calendar has the day, and the day the time
+DateTime later(const DateTime& moment, std::chrono::seconds duration);
 
 // Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".
 // Time zones are left out. Nothing: it is another text, or no day of the calendar.
 std::optional<DateTime> parseDateTime(std::string_view text);
 bool isOfOtherZone(std::string_view text);  // than UTC: "2023-01-09 13:45:30+05:00"
-
-// Some databases go further than a DateTime: "infinity", "0044-03-15 BC", "12024-05-06", "24:00:00". More
-// than 0: the text lies behind all that it can hold; less: before them; 0: it is anything else.
-int sideOfCalendar(std::string_view text);
 
 // Days since 30 December 1899, with the time behind the point, as macros and spreadsheets count them.
 double toSerial(const DateTime& moment);

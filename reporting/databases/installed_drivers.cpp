@@ -87,6 +87,14 @@ std::string driverOf(const ConnectionText& text) {
     return "";
 }
 
+std::string placeOf(const ConnectionText& text) {
+    if (std::string file = text.DatabaseFile(); !file.empty()) return file;
+    const std::string server = text.Server(), source = text.Get("DSN"), ownPort = text.Get("PORT");
+    if (server.empty() && !source.empty()) return "the data source " + source;
+    const std::string port = ownPort.empty() ? std::string(productNamed(driverOf(text)).port) : ownPort;
+    return (server.empty() ? "localhost" : server) + (port.empty() ? "" : ", port " + port);
+}
+
 bool suitsFile(const std::string& driver, const std::string& path) {
     const DatabaseProduct& product = productNamed(driver);
     return isSqliteFile(path) ? product.id == DatabaseProduct::Id::sqlite

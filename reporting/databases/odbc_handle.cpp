@@ -17,10 +17,6 @@ const char* adviceOn(std::string_view message) {
         message.find("input of anonymous composite types") != message.npos)
         return "\nThe database can't compare values of this type. Let the SQL text of the object make a text "
                "of each, such as CAST(product.details AS TEXT).";
-    if (message.find("plpgsql") != message.npos)
-        return "\nPostgreSQL takes questions through its language plpgsql, which refuses all but a single "
-               "query. An "
-               "administrator of the database can allow that: GRANT USAGE ON LANGUAGE plpgsql TO PUBLIC";
     if (message.starts_with("not authorized")) return "\nOnly what reads the database is possible here.";
     if (message.starts_with("attempt to write a readonly database"))
         return "\nOnly what reads the database is possible here. If the SQL text does no more, a program was "

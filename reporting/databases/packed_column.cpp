@@ -35,8 +35,7 @@ std::string packValues(const ResultColumn& column, std::size_t first, std::size_
             continue;
         }
         bool isText = column.Type() == ValueType::text;
-        bool isDate = column.Type() == ValueType::date;
-        std::string text = isText ? "" : isDate ? column.ExactText(row) : writtenValue(column, row);
+        std::string text = isText ? "" : writtenValue(column, row);
         std::string_view value = isText ? column.TextAt(row) : text;
         appendLength(packed, value.size() + 1);
         packed += value;
@@ -45,7 +44,6 @@ std::string packValues(const ResultColumn& column, std::size_t first, std::size_
 }
 
 bool appendPacked(ResultColumn& column, std::string_view packed) {
-    column.mayNameZones = true;
     while (!packed.empty()) {
         std::size_t length;
         if (!takeLength(packed, length) || length > packed.size() + 1) return false;

@@ -1,34 +1,26 @@
 #include "reporting/databases/protection.h"
 
 #include <algorithm>
+#include <array>
 #include <string_view>
 
+#include "platform/character_kinds.h"
 #include "reporting/databases/database_error.h"
-#include "reporting/databases/joined_statements.h"
 #include "reporting/databases/statement.h"
 
 namespace reporting {
 
 namespace {
 
-// What functions in C and other untrusted languages do isn't known to the server's read-only transactions. Of
-// those that always answer anew, which all that reach files, settings and other servers are among, only these
-// compute or look something up. The last ones run SQL texts, whose words nobody checks. Where a column has
-// the name too, "(" marks it: queries can use the column. One that takes whole rows runs without "(" too.
+// A transaction that only reads doesn't keep functions in C and other untrusted languages from files,
+// settings and other servers. They are among those that always answer anew, and of these only the ones named
+// here are harmless. The last ones are no such functions, but run texts whose words nobody checks.
 constexpr const char* postgresFunctions = R"(
-    SELECT DISTINCT lower(proname) || CASE WHEN proname IN
-        (SELECT attname FROM pg_catalog.pg_attribute WHERE attnum > 0) AND NOT EXISTS
-        (SELECT FROM pg_catalog.pg_type a WHERE a.oid = ANY (proargtypes) AND a.typtype IN ('c', 'd', 'p'))
-        THEN '(' ELSE '' END
-    FROM pg_catalog.pg_proc
-    JOIN pg_catalog.pg_language l ON l.oid = prolang JOIN pg_catalog.pg_type t ON t.oid = prorettype
-    WHERE NOT lanpltrusted AND typname !~ 'handler|internal|trigger'
-    AND (provolatile = 'v' AND proname !~ '^(uuid_generate_|pg_.*_size$)'
-    AND proname NOT IN ('clock_timestamp', 'current_query', 'currval', 'gen_random_bytes', 'gen_random_uuid',
-        'gen_salt', 'lastval', 'normal_rand', 'pg_blocking_pids', 'pg_is_in_recovery',
-        'pg_last_xact_replay_timestamp', 'pg_partition_ancestors', 'pg_partition_tree', 'pg_sleep',
-        'pg_xact_commit_timestamp', 'random', 'random_normal', 'timeofday', 'txid_status')
-        OR lanname = 'c' AND proname ~ '^(crosstab[2-4]?|connectby|xpath_table)$'))";
+    SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc JOIN pg_catalog.pg_language l ON l.oid = prolang
+    WHERE NOT lanpltrusted AND (provolatile = 'v'
+        AND proname !~ '^(uuid_generate_.*|pg_.*_size|pg_sleep|gen_random_.*|gen_salt)$'
+        AND proname NOT IN ('clock_timestamp', 'currval', 'random', 'random_normal', 'timeofday')
+        OR proname ~ '^(crosstab[2-4]?|connectby|xpath_table)$'))";
 
 SQLRETURN run(SQLHSTMT statement, const std::string& sql) {
     return odbcFunctions().ExecDirect(statement, platform::odbcText(sql), SQL_NTS);
@@ -56,28 +48,56 @@ void commitAutomatically(Session& session, bool isWanted) {
 }
 
 bool isInName(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_' || (c & 0x80);
+    return platform::isLetterOrDigit(c) || c == '_' || (c & 0x80);
 }
 
-// A comment may stand before the arguments.
-bool isCalled(std::string_view textBehindName) {
-    const std::size_t next = textBehindName.find_first_not_of("\" \t\n\v\f\r");
-    if (next == textBehindName.npos) return false;
-    const std::string_view rest = textBehindName.substr(next);
-    return rest.starts_with('(') || rest.starts_with("--") || rest.starts_with("/*");
-}
-
-// As a whole word, wherever it stands: databases differ in where a text ends and a comment begins. One with
-// "(" at its end counts where it is called.
+// As a whole word, wherever it stands: databases differ in where a text ends and a comment begins.
 bool hasWord(std::string_view text, std::string_view word) {
-    const bool mustBeCalled = word.ends_with('(');
-    if (mustBeCalled) word.remove_suffix(1);
     for (std::size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1)) {
-        std::size_t end = place + word.size();
-        bool goesOnBefore = place > 0 && isInName(text[place - 1]) && isInName(word.front());
-        bool goesOnBehind = end < text.size() && isInName(text[end]) && isInName(word.back());
-        if (!goesOnBefore && !goesOnBehind && (!mustBeCalled || isCalled(text.substr(end)))) return true;
+        const std::size_t end = place + word.size();
+        const bool goesOnBefore = place > 0 && isInName(text[place - 1]) && isInName(word.front());
+        const bool goesOnBehind = end < text.size() && isInName(text[end]) && isInName(word.back());
+        if (!goesOnBefore && !goesOnBehind) return true;
     }
+    return false;
+}
+
+// SQL Server needs nothing between statements: "SELECT 1 EXEC a" are two, and no transaction takes back what
+// some do. The first word that can only belong to these; empty: there is none.
+std::string wordOfJoinedStatement(std::string_view sql) {
+    constexpr auto statements = std::to_array<std::string_view>(
+        {"alter", "backup", "commit", "create", "dbcc", "drop", "exec", "execute", "kill", "set",
+         "opendatasource", "openquery", "openrowset", "reconfigure", "restore", "shutdown"});
+    // Comments could hide where a text begins, and then its words count too.
+    const bool hasComments = sql.find("--") != sql.npos || sql.find("/*") != sql.npos;
+    std::string word;
+    char quote = 0;  // that ends a text or name
+    for (std::size_t place = 0; place <= sql.size(); ++place) {
+        const char sign = place < sql.size() ? sql[place] : ' ';
+        if (quote) {
+            if (sign == quote) quote = 0;
+            continue;
+        }
+        if (platform::isLetterOrDigit(sign) ||
+            std::string_view("_@#$").find(sign) != std::string_view::npos) {
+            word += sign;
+            continue;
+        }
+        for (std::string_view statement : statements) {
+            const bool isBehindNumber = !word.empty() && platform::isDigit(word[word[0] == '$']);  // 1COMMIT
+            if (word == statement || (isBehindNumber && word.ends_with(statement))) return word;
+        }
+        word.clear();
+        if (!hasComments && (sign == '\'' || sign == '"')) quote = sign;
+        if (!hasComments && sign == '[') quote = ']';
+    }
+    return "";
+}
+
+// PostgreSQL's driver takes "pg_{fn read_file('a')}" for a call of pg_read_file.
+bool hasEscapeInName(std::string_view text) {
+    for (std::size_t place = text.find('{', 1); place < text.size() - 1; place = text.find('{', place + 1))
+        if (isInName(text[place - 1]) && !platform::isDigit(text[place + 1])) return true;
     return false;
 }
 
@@ -85,18 +105,17 @@ bool hasWord(std::string_view text, std::string_view word) {
 
 void Protection::Begin(Session& session, bool isHeldBySqlite) {
     using enum DatabaseProduct::Id;
-    const DatabaseProduct::Id product = session.product->id;
-    joinsStatements = session.product->joinsStatements;
+    product = session.product;
     means = Means::readOnlyTransactions;
-    if (product == postgres) {
+    if (product->id == postgres) {
         refusedWords = textsOf(session, postgresFunctions);
         refusedWords.emplace_back("u&\"");  // a name whose letters are written as numbers
-    } else if (product == mariaDb) {
+    } else if (product->id == mariaDb) {
         refusedWords = addedFunctions(session);
         refusedWords.insert(refusedWords.end(),
                             {"load_file", "outfile", "dumpfile", "get_lock", "sys_eval", "sys_exec", "/*!",
                              "/*m!"});  // the last are comments that run
-    } else if (product != sqlite) {
+    } else if (product->id != sqlite) {
         means = Means::rollback;
     } else if (isHeldBySqlite) {
         means = Means::sqlite;
@@ -104,8 +123,7 @@ void Protection::Begin(Session& session, bool isHeldBySqlite) {
     } else {
         throw DatabaseError(
             "The driver brings an SQLite of its own, which can't be kept from changing files. Use the driver "
-            "of "
-            "the package libsqliteodbc.");
+            "of the package libsqliteodbc.");
     }
 }
 
@@ -117,13 +135,14 @@ void Protection::RequireHarmless(std::string sql) const {
     if (const std::size_t place = sql.find('\0'); place != sql.npos)  // what follows, drivers leave out
         throw DatabaseError("The SQL text has a zero character at its place " + std::to_string(place + 1) +
                             ". Nothing was run.");
-    if (joinsStatements) {
+    std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    if (product->joinsStatements) {
         if (const std::string word = wordOfJoinedStatement(sql); !word.empty()) refuse(word);
     }
-    std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     for (const std::string& word : refusedWords) {
-        if (hasWord(sql, word)) refuse(word.ends_with('(') ? word + ')' : word);
+        if (hasWord(sql, word)) refuse(word);
     }
+    if (product->id == DatabaseProduct::Id::postgres && hasEscapeInName(sql)) refuse("a \"{\" within a name");
 }
 
 ReadOnlyTransaction::ReadOnlyTransaction(Session& askedSession) : session(askedSession) {

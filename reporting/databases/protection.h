@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "reporting/databases/database_product.h"
 #include "reporting/databases/odbc_handle.h"
 
 namespace reporting {
@@ -25,7 +26,7 @@ private:
     enum class Means : std::uint8_t { sqlite, readOnlyTransactions, rollback };
 
     Means means = Means::sqlite;
-    bool joinsStatements = false;
+    const DatabaseProduct* product = nullptr;
     std::vector<std::string> refusedWords;  // in small letters
 };
 

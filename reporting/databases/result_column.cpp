@@ -44,8 +44,7 @@ Value ResultColumn::At(std::size_t row) const {
     if (type == ValueType::text) return std::string(TextAt(row));
     if (auto* whole = std::get_if<WholeNumbers>(&values)) return (*whole)[row];
     if (auto* numbers = std::get_if<Numbers>(&values)) return numberValue((*numbers)[row]);
-    const DateTime& moment = std::get<Dates>(values)[row];
-    return moment == DateTime() ? Value(std::string(*FindExact(row))) : moment;
+    return std::get<Dates>(values)[row];
 }
 
 std::string_view ResultColumn::TextAt(std::size_t row) const {
@@ -54,11 +53,7 @@ std::string_view ResultColumn::TextAt(std::size_t row) const {
 
 std::string ResultColumn::ExactText(std::size_t row) const {
     if (std::optional<std::string_view> exact = FindExact(row)) return std::string(*exact);
-    Value value = At(row);
-    const auto* number = std::get_if<double>(&value);
-    if (number && areSingles) return toText(double{static_cast<float>(*number)});
-    const auto* date = std::get_if<DateTime>(&value);
-    return toText(value) + (date && date->IsDay() && haveTimes ? " 00:00:00" : "");
+    return toText(At(row));
 }
 
 std::optional<std::string_view> ResultColumn::FindExact(std::size_t row) const {
@@ -113,24 +108,15 @@ bool ResultColumn::AppendNumber(std::string_view text) {
 
 bool ResultColumn::AppendDate(std::string_view text) {
     std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
-    if (!moment && !dates && sideOfCalendar(text) != 0) {
-        std::get<Dates>(values).emplace_back();
-        KeepExact(missing.size(), text);
-        return true;
-    }
-    const bool hasZone = !dates && isOfOtherZone(text);
     // Beside those of another zone, 10:00+01:00 would look like 10:00+05:00.
-    if (!moment || (hasZone && !mayNameZones)) return false;
+    if (!moment || (!dates && isOfOtherZone(text))) return false;
     std::get<Dates>(values).push_back(*moment);
-    haveTimes = haveTimes && !dates && text.find(':') != text.npos;
-    if (hasZone || (!dates && text.find('.') != text.npos)) KeepExact(missing.size(), text);
     return true;
 }
 
 void ResultColumn::AppendSingle(float number) {
     char digits[64];
     char* end = std::to_chars(digits, std::end(digits), number).ptr;
-    areSingles = true;
     AppendValue(parseNumber({digits, std::size_t(end - digits)}));
     missing.push_back(false);
 }
@@ -156,9 +142,6 @@ void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
     ResultColumn sorted(name, type);
     sorted.format = format;
     sorted.dates = dates;
-    sorted.mayNameZones = mayNameZones;
-    sorted.areSingles = areSingles;
-    sorted.haveTimes = haveTimes;
     for (std::size_t row : order) {
         if (type == ValueType::text) {
             std::get<Texts>(sorted.values).Append(TextAt(row));

@@ -26,11 +26,9 @@ public:
     ValueType Type() const { return type; }
     std::size_t Count() const { return missing.size(); }
     bool IsMissing(std::size_t row) const { return missing[row]; }
-    Value At(std::size_t row) const;  // among dates, a text stands for what is beyond the calendar
+    Value At(std::size_t row) const;
     std::string_view TextAt(std::size_t row) const;  // of a column of texts, without a copy
-    // The value as the database has it, by which a condition finds it again: with all digits, fractions of a
-    // second, and 0:00 where each date has a time.
-    std::string ExactText(std::size_t row) const;
+    std::string ExactText(std::size_t row) const;    // with all digits that the database gave
 
     void AppendMissing();
     // Appends a value as a database writes it. False, and nothing appended: it isn't of the column's type.
@@ -45,8 +43,6 @@ public:
     // The type is that of some values, or what the driver says. A value may show that all are texts, as one
     // with a time zone does.
     bool isTypeGuessed = false, isGuessWrong = false;
-    bool mayNameZones = false;  // only where a moment would pass for another one
-    bool areSingles = false;  // numbers of seven digits or so: 0.1 is a little more
 
 private:
     // All texts in one, and where each ends.
@@ -73,7 +69,6 @@ private:
     std::vector<bool> missing;
     std::vector<std::size_t> exactRows;  // in their order: those whose values say less than the database's
     Texts exactTexts;
-    bool haveTimes = true;  // all dates
 };
 
 }  // namespace reporting

@@ -8,8 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/driver_log.h"
-#include "platform/free_memory.h"
+#include "platform/memory.h"
 #include "platform/sqlite/read_only_opening.h"
 #include "reporting/databases/database_error.h"
 
@@ -17,6 +16,7 @@ namespace reporting {
 
 namespace {
 
+constexpr char tooLarge[] = "The answer is too large for the memory. Ask for fewer rows.";
 constexpr auto patience = std::chrono::milliseconds(600);  // for what was cancelled, and for logging out
 
 // The sessions that wait for their databases.
@@ -50,25 +50,6 @@ private:
     const std::shared_ptr<Session> session;
 };
 
-// Keeps an answer without end from taking the whole memory of the machine, in the driver or here.
-class MemoryLimit {
-public:
-    bool IsExceeded() const { return platform::usedMemory() > before + most; }
-    std::string Message() const {
-        return "The answer is too large: it has taken " + std::to_string(most >> 20) +
-               " MB, and other programs need memory too. Ask for fewer rows.";
-    }
-
-private:
-    static std::size_t Most() {
-        constexpr std::size_t gigabyte = std::size_t{1} << 30;
-        std::size_t free = platform::freeMemory();
-        return std::min(std::max(free / 4, gigabyte), free / 4 * 3);
-    }
-
-    std::size_t before = platform::usedMemory(), most = Most();
-};
-
 }  // namespace
 
 void RunningStatement::Set(SQLHSTMT statement) {
@@ -83,7 +64,6 @@ void RunningStatement::Cancel() {
 
 Session::~Session() {
     if (isOpen) odbcFunctions().Disconnect(connection);
-    platform::removeDriverLog();
 }
 
 void Session::Open(const ConnectionText& text, int seconds) {
@@ -94,30 +74,11 @@ void Session::Open(const ConnectionText& text, int seconds) {
     }
     // The user's settings for a data source may load libraries too.
     platform::ReadOnlyOpening opening(!text.Get("LOADEXT").empty() || !text.Get("DSN").empty());
-    Connect(text);
-    if (product->id == DatabaseProduct::Id::mariaDb && TakesSeveralStatements()) {
-        odbc.Disconnect(connection);
-        isOpen = false;
-        ConnectionText single = text;
-        single.Set("OPTION", "0");
-        Connect(single);
-    }
-    protection.Begin(*this, opening.End());
-}
-
-void Session::Connect(const ConnectionText& text) {
-    connection.Check(odbcFunctions().DriverConnect(connection, nullptr, platform::odbcText(text.Text()),
-                                                   SQL_NTS, nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
+    connection.Check(odbc.DriverConnect(connection, nullptr, platform::odbcText(text.Text()), SQL_NTS,
+                                        nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
     isOpen = true;
     product = &productNamed(Information(SQL_DBMS_NAME), Information(SQL_IDENTIFIER_QUOTE_CHAR));
-}
-
-// MariaDB's driver does, where a data source wants it. The first could end what keeps the others from
-// writing.
-bool Session::TakesSeveralStatements() const {
-    static const std::string several = "SELECT 1; SELECT 2";
-    const OdbcHandle statement(SQL_HANDLE_STMT, connection);
-    return platform::odbcSucceeded(odbcFunctions().Prepare(statement, platform::odbcText(several), SQL_NTS));
+    protection.Begin(*this, opening.End());
 }
 
 // PostgreSQL's driver notices it only as it prepares something.
@@ -160,7 +121,6 @@ void Session::Run(std::function<void()> work) {
         bool isDone = false;
     };
     RunningEntry entry(shared_from_this());
-    std::optional<MemoryLimit> memory;  // for what lasts
     std::unique_lock guard(lock);
     if (isLost) throw ConnectionLost("The database doesn't answer any more.");
     isRunning = true;
@@ -187,8 +147,7 @@ void Session::Run(std::function<void()> work) {
         if (!cancelled) {
             constexpr auto pause = std::chrono::milliseconds(100);
             if (changed.wait_for(guard, pause) == std::cv_status::no_timeout) continue;
-            if (!memory) memory.emplace();
-            if (memory->IsExceeded()) reason = memory->Message();
+            if (platform::hasTakenQuarterOfMemory()) reason = tooLarge;
             if (Clock::now() > deadline) reason = lateMessage;
             if (!reason.empty()) CancelLocked();
         } else if (changed.wait_until(guard, *cancelled + patience) == std::cv_status::timeout)
@@ -204,7 +163,7 @@ void Session::Run(std::function<void()> work) {
     try {
         if (call->failure) std::rethrow_exception(call->failure);
     } catch (const std::bad_alloc&) {
-        throw DatabaseError("The answer is too large for the memory. Ask for fewer rows.");
+        throw DatabaseError(tooLarge);
     }
 }
 

@@ -59,8 +59,6 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
-    void Connect(const ConnectionText& text);
-    bool TakesSeveralStatements() const;
     bool HasLostServer() const;
     void CancelLocked();
 

@@ -1,38 +1,31 @@
 #include "reporting/databases/sqlite_file.h"
 
 #include <algorithm>
-#include <string_view>
-#include <system_error>
 
 #include "platform/files.h"
 
 namespace reporting {
 
-static constexpr std::string_view beginning = "SQLite format 3";
+constexpr std::size_t versionPlace = 19;  // of the format in which the file is written
 
-static std::string firstBytes(const std::string& path, std::size_t count) {
-    std::string read(count, '\0');
-    int file = platform::openFile(path, platform::FileAccess::read);
-    std::int64_t done = file < 0 ? 0 : platform::readFile(file, read.data(), count);
+static std::string headerOf(const std::string& path) {
+    std::string read(versionPlace + 1, '\0');
+    const int file = platform::openFile(path, platform::FileAccess::read);
+    const std::int64_t length = file < 0 ? 0 : platform::readFile(file, read.data(), read.size());
     if (file >= 0) platform::closeFile(file);
-    read.resize(static_cast<std::size_t>(std::max<std::int64_t>(done, 0)));
+    read.resize(static_cast<std::size_t>(std::max<std::int64_t>(length, 0)));
     return read;
 }
 
 bool isSqliteFile(const std::string& path) {
-    std::string read = firstBytes(path, beginning.size());
-    return read.empty() || read == beginning;
+    const std::string header = headerOf(path);
+    return header.empty() || header.starts_with("SQLite format 3");
 }
 
-std::optional<std::filesystem::file_time_type> restingSince(const std::string& path) {
-    constexpr std::size_t versionPlace = 19;
+bool hasWriteAheadLog(const std::string& path) {
     constexpr char withLog = 2;
-    std::string read = firstBytes(path, versionPlace + 1);
-    bool hasLog = read.starts_with(beginning) && read.size() > versionPlace && read[versionPlace] == withLog;
-    if (!hasLog || platform::isWritable(path) || platform::fileStatus(platform::realPath(path) + "-wal"))
-        return {};
-    std::error_code unknown;
-    return std::filesystem::last_write_time(path, unknown);
+    const std::string header = headerOf(path);
+    return isSqliteFile(path) && header.size() > versionPlace && header[versionPlace] == withLog;
 }
 
 }  // namespace reporting

@@ -6,11 +6,9 @@
 #include <limits>
 #include <string>
 
-#include "platform/postgres_times.h"
+#include "platform/postgres_dates.h"
 #include "reporting/databases/block_reader.h"
 #include "reporting/databases/database_error.h"
-#include "reporting/databases/odbc_escapes.h"
-#include "reporting/databases/postgres_question.h"
 
 namespace reporting {
 
@@ -63,42 +61,17 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
 }
 
 void Statement::Prepare(const std::string& sql) {
-    const std::string sent = TextToSend(sql);
-    IsOfPostgres() ? PrepareInPostgres(sent) : PrepareAsItIs(sent);
-}
-
-void Statement::PrepareInPostgres(const std::string& sql) {
-    describeByPostgres(handle, sql);
+    session.protection.RequireHarmless(sql);
+    Send(sql);
+    if (session.product->id != DatabaseProduct::Id::postgres) return;
+    const std::string complete = platform::withDatesAsTexts(odbcFunctions(), handle, sql);
+    if (complete == sql) return;
     CompleteColumns(described);
-    const std::string complete =
-        platform::withTimesAsTexts(odbcFunctions(), handle, sql, platform::RepeatedHour::withZone);
     odbcFunctions().FreeStmt(handle, SQL_CLOSE);
-    keptQuestion = keptByPostgres(handle, complete);
+    Send(complete);
 }
 
-SQLRETURN Statement::RunPrepared() {
-    if (keptQuestion.empty()) return odbcFunctions().Execute(handle);
-    return odbcFunctions().ExecDirect(handle, platform::odbcText(keptQuestion), SQL_NTS);
-}
-
-void Statement::Check(const std::string& sql) {
-    const std::string sent = TextToSend(sql);
-    session.Allow(std::chrono::minutes(10), "The database didn't read the SQL text within 10 minutes.");
-    IsOfPostgres() ? readByPostgres(handle, sent) : PrepareAsItIs(sent);
-}
-
-bool Statement::IsOfPostgres() const {
-    return session.product->id == DatabaseProduct::Id::postgres;
-}
-
-// Only then are its words known: "pg_read{fn _file('a')}" names a function too.
-std::string Statement::TextToSend(const std::string& sql) const {
-    std::string sent = IsOfPostgres() ? withoutEscapes(sql) : sql;
-    session.protection.RequireHarmless(sent);
-    return sent;
-}
-
-void Statement::PrepareAsItIs(const std::string& sql) {
+void Statement::Send(const std::string& sql) {
     handle.Check(
         odbcFunctions().Prepare(handle, platform::odbcText(sql), static_cast<SQLINTEGER>(sql.size())));
     SQLSMALLINT count = 0;  // some drivers send the text to their server only when they are asked for it

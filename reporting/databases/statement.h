@@ -20,22 +20,17 @@ public:
     ResultSet Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
                    std::vector<ResultColumn> columns);
 
-    void Prepare(const std::string& sql);
-    SQLRETURN RunPrepared();
-    void Check(const std::string& sql);  // has the database read it, and no more
+    void Prepare(const std::string& sql);  // has the database read it, and no more
+    SQLRETURN RunPrepared() { return odbcFunctions().Execute(handle); }
 
 private:
-    bool IsOfPostgres() const;
-    std::string TextToSend(const std::string& sql) const;  // throws when it could do more than read
-    void PrepareInPostgres(const std::string& sql);
-    void PrepareAsItIs(const std::string& sql);
+    void Send(const std::string& sql);
     void WithinSeconds(int seconds, const char* task, const std::function<void()>& work);
     void CompleteColumns(std::vector<ResultColumn>& columns);
 
     Session& session;
     OdbcHandle handle;
-    std::vector<ResultColumn> described;  // before the driver was to give other types
-    std::string keptQuestion;  // runs what the server itself has prepared; empty: the driver did
+    std::vector<ResultColumn> described;  // while dates were no texts yet
 };
 
 }  // namespace reporting

@@ -9,7 +9,7 @@ namespace reporting {
 std::string writtenValue(const ResultColumn& column, std::size_t row) {
     const Value value = column.At(row);
     if (const auto* moment = std::get_if<DateTime>(&value)) return exactText(*moment);
-    bool hasDigits = column.Type() == ValueType::number && !column.areSingles && !column.IsMissing(row);
+    bool hasDigits = column.Type() == ValueType::number && !column.IsMissing(row);
     return hasDigits ? column.ExactText(row) : toText(value);
 }
 

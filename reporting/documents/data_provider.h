@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "reporting/databases/query/known_items.h"
 #include "reporting/databases/query/query.h"
 #include "reporting/databases/result_set.h"
 #include "reporting/documents/modified_mark.h"
@@ -21,6 +22,7 @@ struct DataProviderDefinition {
     std::string sql = {};      // runs in place of the queries when it isn't empty
     std::size_t mostRows = 0;  // 0: no limit
     int mostSeconds = 0;
+    std::vector<KnownItem> items = {};  // that the queries ask for
 
     bool operator==(const DataProviderDefinition&) const = default;
 };
@@ -37,6 +39,9 @@ public:
 
     const DataProviderDefinition& Definition() const { return definition; }
     void SetQueries(std::vector<Query> queries);  // other ones end an SQL text that ran in their place
+    void FindItemsIn(const Universe& universe) {
+        findItemsAgain(universe, definition.queries, definition.items);
+    }
     void SetSql(std::string sql);
     void SetLimits(std::size_t mostRows, int mostSeconds);
 

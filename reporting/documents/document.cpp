@@ -80,9 +80,7 @@ void Document::Read() {
         StoredDataProvider stored = readDataProvider(providers.Text(0));
         ResultSet rows;
         for (const StoredColumn& column : stored.columns) {
-            ResultColumn& made = rows.columns.emplace_back(column.name, column.type);
-            made.format = column.format;
-            made.areSingles = column.areSingles;
+            rows.columns.emplace_back(column.name, column.type).format = column.format;
         }
         ReadRows(stored, rows);
         dataProviders.push_back(std::make_shared<DataProvider>(std::move(stored.definition), modified,

@@ -75,8 +75,7 @@ inline constexpr auto fieldsOf<Sort> = std::tuple(Field{"object", &Sort::object}
 template <>
 inline constexpr auto fieldsOf<StoredColumn> = std::tuple(Field{"name", &StoredColumn::name},
                                                           Field{"type", &StoredColumn::type},
-                                                          Field{"format", &StoredColumn::format},
-                                                          Field{"areSingles", &StoredColumn::areSingles});
+                                                          Field{"format", &StoredColumn::format});
 
 struct QueryConditionsFields {
     static constexpr auto all =
@@ -93,11 +92,18 @@ inline constexpr auto fieldsOf<Query> = std::tuple(Field{"name", &Query::name},
                                                    Field{"sorts", &Query::sorts});
 
 template <>
+inline constexpr auto fieldsOf<KnownItem> = std::tuple(Field{"id", &KnownItem::id},
+                                                       Field{"isCondition", &KnownItem::isCondition},
+                                                       Field{"origin", &KnownItem::origin},
+                                                       Field{"path", &KnownItem::path});
+
+template <>
 inline constexpr auto fieldsOf<DataProviderDefinition> = std::tuple(
     Field{"id", &DataProviderDefinition::id}, Field{"name", &DataProviderDefinition::name},
     Field{"universe", &DataProviderDefinition::universe}, Field{"queries", &DataProviderDefinition::queries},
     Field{"sql", &DataProviderDefinition::sql}, Field{"mostRows", &DataProviderDefinition::mostRows},
-    Field{"mostSeconds", &DataProviderDefinition::mostSeconds});
+    Field{"mostSeconds", &DataProviderDefinition::mostSeconds},
+    Field{"items", &DataProviderDefinition::items});
 
 template <>
 inline constexpr auto fieldsOf<StoredDataProvider> = std::tuple(
@@ -126,7 +132,7 @@ std::string writeDataProvider(const DataProvider& provider, std::uint32_t rowsCh
     StoredDataProvider stored{
         provider.Definition(), provider.LastExecution(), {}, rowsChecksum, provider.AreRowsCut()};
     for (const ResultColumn& column : provider.Rows().columns)
-        stored.columns.push_back({column.Name(), column.Type(), column.format, column.areSingles});
+        stored.columns.push_back({column.Name(), column.Type(), column.format});
     return writeFields(stored);
 }
 

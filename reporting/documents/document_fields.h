@@ -16,7 +16,6 @@ struct StoredColumn {
     std::string name;
     ValueType type = ValueType::text;
     ObjectFormat format{};
-    bool areSingles = false;
 
     bool operator==(const StoredColumn&) const = default;
 };

@@ -127,8 +127,6 @@ int compare(const Value& left, const Value& right) {
     if (dateA && dateB) return sign(*dateA <=> *dateB);
     if (dateA || dateB) {
         auto* text = std::get_if<std::string>(dateA ? &right : &left);
-        const int side = text ? sideOfCalendar(*text) : 0;
-        if (side != 0) return dateA ? -side : side;
         std::optional<DateTime> date = text ? parseDateTime(*text) : std::nullopt;
         if (!date)
             throw FormulaError("A date can only be compared with another one, such as \"2023-01-09\".");

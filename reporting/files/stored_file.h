@@ -40,7 +40,6 @@ public:
     const platform::FileVersion& Version() const { return version; }
     // For contents that began with this version of the file, whatever it holds now.
     void BeganWith(const platform::FileVersion& former) { version = former; }
-    void Leave() { knownPath.clear(); }  // it counts as a new one
 
     bool HasStorage(std::string_view storage);
     void CreateStorage(std::string_view storage);

@@ -4,9 +4,9 @@
 
 #include "platform/files.h"
 #include "platform/user.h"
+#include "reporting/databases/connection_text.h"
 #include "reporting/databases/date_time.h"
 #include "reporting/files/file_error.h"
-#include "reporting/files/universe_state.h"
 #include "reporting/universe/consistency.h"
 #include "reporting/universe/universe_text.h"
 #include "reporting/universe/values_text.h"
@@ -14,6 +14,13 @@
 namespace reporting {
 
 static constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
+
+// Passwords of databases never stand in a file.
+static UniverseDefinition withoutPassword(UniverseDefinition definition) {
+    ConnectionText connection(definition.connectionText);
+    if (!connection.TakePassword().empty()) definition.connectionText = connection.Text();
+    return definition;
+}
 
 std::string folderOfUniverse(const std::string& path) {
     std::error_code ignored;
@@ -45,11 +52,6 @@ UniverseFile::UniverseFile(const std::string& universePath)
     }
     if (!reason.empty()) throw FileError(FileFault::damaged, universePath + " is damaged. " + reason);
     universe.MarkSaved();
-}
-
-void UniverseFile::Leave() {
-    path.clear();
-    stored.Leave();
 }
 
 bool UniverseFile::CanBeWritten() const {

@@ -13,7 +13,7 @@ namespace reporting {
 struct LinkedFile {
     std::string path;
     platform::FileVersion version;
-    bool isRead;
+    std::string problem{};  // why its elements are still the former ones; empty: they are its present ones
 };
 
 // From which relative names in the universe count: that of the file itself, not of a link to it.
@@ -40,7 +40,6 @@ public:
     // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
     // stays as it was.
     void Save(const std::string& newPath);
-    void Leave();  // it belongs to no file from then on
 
     std::vector<LinkedFile> linkedFiles;  // whose elements it has, since refreshLinks (universe_links.h)
 

@@ -11,6 +11,7 @@
 #include "platform/relative_name.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/files/file_error.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
 
@@ -27,11 +28,16 @@ static fs::path pathOf(const UniverseFile& universe) {
     return universe.Path().empty() ? fs::path() : wholePath(universe, universe.Path());
 }
 
-static bool links(const UniverseFile& universe, const fs::path& file,
-                  const std::set<std::uint32_t>& ended = {}) {
-    return std::ranges::any_of(universe.Universe().Definition().links, [&](const LinkedUniverse& link) {
-        return !ended.contains(link.number) && wholePath(universe, link.file) == file;
-    });
+static bool links(const UniverseFile& universe, const UniverseDefinition& definition, const fs::path& file) {
+    return std::ranges::any_of(
+        definition.links, [&](const LinkedUniverse& link) { return wholePath(universe, link.file) == file; });
+}
+
+static void requireNoWayBack(const UniverseFile& owner, const UniverseFile& linked) {
+    const fs::path own = pathOf(owner);
+    if (!own.empty() && links(linked, linked.Universe().Definition(), own))
+        throw UniverseError("The links of the universe " + pathOf(linked).stem().string() +
+                            " lead back to this one.");
 }
 
 std::string linkName(const UniverseFile& owner, const std::string& path) {
@@ -101,13 +107,11 @@ private:
         std::unique_ptr<UniverseFile> universe;
         std::optional<FileError> failure;
     };
-    struct ReadLink {
-        std::uint32_t number;
-        std::unique_ptr<Universe> linked;
-        std::size_t file;  // its place among the owner's
-    };
+    // By the names that the universe which links them has for their files.
+    using ReadUniverses = std::vector<std::pair<std::string, std::unique_ptr<Universe>>>;
+
     const UniverseFile& Read(const fs::path& path);
-    static void TakeOver(UniverseFile& owner, ReadLink& link);
+    static void TakeOver(UniverseFile& owner, const ReadUniverses& read);
 
     fs::path own;
     std::map<fs::path, KnownFile> files;
@@ -128,55 +132,64 @@ const UniverseFile& LinkReader::Read(const fs::path& path) {
     return *known.universe;
 }
 
-void LinkReader::TakeOver(UniverseFile& owner, ReadLink& link) {
-    UniverseSnapshot before = owner.Universe().TakeSnapshot();
+static const std::string asBefore = " What came through links is as it was before.";
+
+// All links or none, as several may bring the same universe.
+void LinkReader::TakeOver(UniverseFile& owner, const ReadUniverses& read) {
+    Universe& universe = owner.Universe();
+    const UniverseSnapshot before = universe.TakeSnapshot();
+    const int passes = read.size() > 1 ? 2 : 1;  // the names that one link gives stand in texts of another
     try {
-        link.number = refreshLink(owner.Universe(), link.number, *link.linked);
-    } catch (const UniverseError&) {  // the two can't be brought together
-        owner.Universe().Restore(before);
-        owner.linkedFiles[link.file].isRead = false;
+        for (int pass = 0; pass < passes; ++pass) {
+            for (const auto& [file, linked] : read) {
+                const auto link = std::ranges::find(universe.Definition().links, file, &LinkedUniverse::file);
+                refreshLink(universe, link->number, *linked);
+            }
+        }
+    } catch (const UniverseError& refusal) {
+        universe.Restore(before);
+        owner.linkedFiles.front().problem = refusal.what() + asBefore;
     }
 }
 
 void LinkReader::Refresh(UniverseFile& owner) {
-    std::vector<ReadLink> read;
+    ReadUniverses read;
     std::vector<LinkedFile> files, further;
     for (const LinkedUniverse& link : owner.Universe().Definition().links) {
-        if (link.through != 0) continue;
+        if (!has(link.broughtBy, 0)) continue;
         const fs::path path = wholePath(owner, link.file);
-        files.push_back({path, {}, false});
+        files.push_back({path, {}, "The linked universe " + link.file + " can't be read." + asBefore});
         if (path == pathOf(owner)) continue;  // it was copied over the linked one
         try {
             const UniverseFile& linked = Read(path);
-            files.back() = {path, linked.Version(), true};
+            requireNoWayBack(owner, linked);
+            files.back() = {path, linked.Version()};
             std::ranges::copy(linked.linkedFiles, std::back_inserter(further));
-            read.push_back({link.number, copyFor(owner, linked), files.size() - 1});
-        } catch (const FileError&) {  // what came from it stays as it was saved
+            read.emplace_back(link.file, copyFor(owner, linked));
+        } catch (const UniverseError& refusal) {
+            files.back().problem = refusal.what() + asBefore;
+        } catch (const FileError&) {  // as it says already
         }
     }
+    const bool areAllRead = read.size() == files.size();
     for (const LinkedFile& file : further) {
         if (std::ranges::count(files, file.path, &LinkedFile::path) == 0) files.push_back(file);
     }
     owner.linkedFiles = std::move(files);
-    // What one of several no longer has may come with another, so all have to be here before the last word.
-    for (std::size_t pass = 0; pass < std::min<std::size_t>(read.size(), 2); ++pass) {
-        for (ReadLink& link : read) TakeOver(owner, link);
-    }
+    if (areAllRead) TakeOver(owner, read);
 }
 
 }  // namespace
 
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
-                                         const ChosenParameters& chosen) {
+                                         const UniverseDefinition& chosen) {
     fs::path file = wholePath(owner, path);
     std::string name = file.stem();
     fs::path own = pathOf(owner);
     if (file == own) throw UniverseError("A universe can't be linked to itself.");
-    if (links(owner, file, chosen.endedLinks))
-        throw UniverseError("The universe " + name + " is linked already.");
+    if (links(owner, chosen, file)) throw UniverseError("The universe " + name + " is linked already.");
     std::unique_ptr<UniverseFile> linked = LinkReader(own).Take(file);
-    if (!own.empty() && links(*linked, own))
-        throw UniverseError("The links of the universe " + name + " lead back to this one.");
+    requireNoWayBack(owner, *linked);
     ConnectionText theirs = wholeConnection(linked->Universe().Definition().connectionText, linked->Folder());
     if (!theirs.SaysTheSameAs(wholeConnection(chosen.connectionText, owner.Folder())))
         throw UniverseError(chosen.connectionText.empty()
@@ -189,21 +202,21 @@ std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::s
 }
 
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path) {
-    return openToLink(owner, path, {owner.Universe().Definition().connectionText});
+    return openToLink(owner, path, owner.Universe().Definition());
 }
 
 std::vector<std::string> refreshLinks(UniverseFile& owner) {
     LinkReader(pathOf(owner)).Refresh(owner);
-    std::vector<std::string> unread;
+    std::vector<std::string> problems;
     for (const LinkedFile& file : owner.linkedFiles) {
-        if (!file.isRead) unread.push_back(linkName(owner, file.path));
+        if (!file.problem.empty()) problems.push_back(file.problem);
     }
-    return unread;
+    return problems;
 }
 
 bool hasCurrentLinks(const UniverseFile& owner) {
     return std::ranges::all_of(owner.linkedFiles, [](const LinkedFile& file) {
-        return file.isRead && file.version.IsIn(file.path);
+        return file.problem.empty() && file.version.IsIn(file.path);
     });
 }
 

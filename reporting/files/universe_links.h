@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -10,17 +9,12 @@
 // The files of linked universes.
 namespace reporting {
 
-// What a user has chosen for a universe that doesn't have it yet.
-struct ChosenParameters {
-    std::string connectionText;
-    std::set<std::uint32_t> endedLinks{};
-};
-
 // A universe that this one can link. A UniverseError says why it can't: it is the same file, is linked
 // already, leads back here, or has another connection. What can't be read throws a FileError.
-std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
-                                         const ChosenParameters& chosen);
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path);
+// The same when the owner will have these links and this connection.
+std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
+                                         const UniverseDefinition& chosen);
 
 // As the universe keeps the name: relative when the file lies in its folder or below.
 std::string linkName(const UniverseFile& owner, const std::string& path);
@@ -33,8 +27,8 @@ void nameFilesFrom(UniverseDefinition& definition, const std::string& folder);
 
 std::vector<std::string> linkedFiles(const UniverseFile& owner);  // whole paths
 
-// Takes over what the linked files say now, and those that they link. Gives those that can't be read; what
-// came from them stays as it was saved.
+// Takes over what the linked files say now, and those that they link. What came from one that can't be read
+// stays as it was saved. Gives texts that tell the user of these.
 std::vector<std::string> refreshLinks(UniverseFile& owner);
 
 // Whether refreshLinks would find the same again.

@@ -22,7 +22,7 @@ bool CommandHistory::Run(const std::string& name, const std::function<bool()>& a
     UniverseSnapshot after = universe.TakeSnapshot();
     if (!after.HasSameContent(before)) {
         commands.resize(done);
-        commands.push_back({name, {std::move(before)}, {std::move(after)}});
+        commands.push_back({name, std::move(before), std::move(after)});
         done++;
         Changed();
     }
@@ -47,38 +47,32 @@ bool CommandHistory::RunBeside(const std::string& name, const std::function<bool
     if (done == before) return true;
     Universe later;
     for (Command& command : undone) {
-        for (State* state : {&command.before, &command.after}) {
-            later.Restore(state->universe);
+        for (UniverseSnapshot* state : {&command.before, &command.after}) {
+            later.Restore(*state);
             action(later);
-            state->universe = later.TakeSnapshot();
+            *state = later.TakeSnapshot();
         }
         // What it did, this change has done as well.
-        if (!command.after.universe.HasSameContent(command.before.universe))
-            commands.push_back(std::move(command));
+        if (!command.after.HasSameContent(command.before)) commands.push_back(std::move(command));
     }
     return true;
 }
 
-void CommandHistory::Restore(const State& state) {
-    universe.Restore(state.universe);
-    if (!state.isFollowing) TakeOver();
-}
-
 void CommandHistory::Undo() {
     if (done == 0) return;
-    Restore(commands[--done].before);
+    universe.Restore(commands[--done].before);
     Changed();
 }
 
 void CommandHistory::Redo() {
     if (done == commands.size()) return;
-    Restore(commands[done++].after);
+    universe.Restore(commands[done++].after);
     Changed();
 }
 
 void CommandHistory::TakeBack() {
     if (done == 0) return;
-    Restore(commands[--done].before);
+    universe.Restore(commands[--done].before);
     commands.resize(done);
     Changed();
 }
@@ -86,36 +80,16 @@ void CommandHistory::TakeBack() {
 bool CommandHistory::HasLastAdded(ElementReference element) const {
     if (done == 0) return false;
     Universe before;
-    before.Restore(commands[done - 1].before.universe);
+    before.Restore(commands[done - 1].before);
     return universe.Exists(element) && !before.Exists(element);
-}
-
-void CommandHistory::Follow(std::function<void()> takeOver) {
-    follow = std::move(takeOver);
-    for (Command& command : commands) command.before.isFollowing = command.after.isFollowing = false;
-    TakeOver();
-}
-
-void CommandHistory::TakeOver() {
-    follow();
-    // Undo and redo come back here from both sides.
-    if (done > 0) KeepPresent(commands[done - 1].after);
-    if (done < commands.size()) KeepPresent(commands[done].before);
-}
-
-void CommandHistory::KeepPresent(State& state) const {
-    Selection selection = std::move(state.universe.selection);
-    std::erase_if(selection, [this](ElementReference element) { return !universe.Exists(element); });
-    state = {universe.TakeSnapshot()};
-    state.universe.selection = std::move(selection);
 }
 
 void CommandHistory::ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change) {
     for (Command& command : commands) {
-        for (State* state : {&command.before, &command.after}) {
-            UniverseDefinition changed = *state->universe.definition;
+        for (UniverseSnapshot* state : {&command.before, &command.after}) {
+            UniverseDefinition changed = *state->definition;
             change(changed);
-            state->universe.definition = std::make_shared<const UniverseDefinition>(std::move(changed));
+            state->definition = std::make_shared<const UniverseDefinition>(std::move(changed));
         }
     }
 }

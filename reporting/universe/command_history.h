@@ -35,24 +35,13 @@ public:
     // In all states that undo and redo lead to: for what must not come back.
     void ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change);
 
-    // Takes over what comes from elsewhere, now and in all states that undo and redo lead to. It is no
-    // command.
-    void Follow(std::function<void()> takeOver);
-
     std::function<void()> onChange;  // after a command, an undo and a redo
 
 private:
-    struct State {
-        UniverseSnapshot universe;
-        bool isFollowing = true;
-    };
     struct Command {
         std::string name;
-        State before, after;
+        UniverseSnapshot before, after;
     };
-    void Restore(const State& state);
-    void TakeOver();
-    void KeepPresent(State& state) const;  // but for its selection
 
     void Changed() const {
         if (onChange) onChange();
@@ -62,7 +51,6 @@ private:
     std::vector<Command> commands;
     std::size_t done = 0;  // commands behind it have been undone
     bool isRunning = false;
-    std::function<void()> follow;
     const std::string none;
 };
 

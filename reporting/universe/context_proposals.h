@@ -9,10 +9,8 @@ namespace reporting {
 // Contexts for tables whose rows join the same others, as sales and refunds do. They are proposed once no
 // alias is missing, and only those that the universe lacks.
 //
-// Each has all joins that the keys of its table lead to, and those of tables that lead to this one alone. A
-// table that needs joins of several contexts has one of its own. So every question finds the joins that it
-// had before. All other joins stay in no context, and serve each. So do those that lead to a table of the
-// context in another role, as guests refer to the dish that they like best, beside those that they ate.
+// Each has all joins that the keys of its table lead to. A table that needs joins of several contexts has one
+// of its own, so that every question finds the joins that it had before. All other joins stay in none.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
 std::vector<ContextValues> proposeContexts(const Universe& universe, const std::vector<OpenLoop>& loops);
 

@@ -40,10 +40,6 @@ constexpr Aggregate largest(Aggregate) {
     return Aggregate::none;
 }
 
-constexpr ElementKind largest(ElementKind) {
-    return ElementKind::hierarchy;
-}
-
 template <>
 inline constexpr auto fieldsOf<GridPoint> = std::tuple(Field{"x", &GridPoint::x}, Field{"y", &GridPoint::y});
 
@@ -127,24 +123,8 @@ inline constexpr auto fieldsOf<QueryControl> = std::tuple(Field{"isOn", &QueryCo
 template <>
 inline constexpr auto fieldsOf<LinkedUniverse> =
     std::tuple(Field{"number", &LinkedUniverse::number}, Field{"name", &LinkedUniverse::name},
-               Field{"file", &LinkedUniverse::file}, Field{"through", &LinkedUniverse::through},
-               Field{"alsoThrough", &LinkedUniverse::alsoThrough}, Field{"origin", &LinkedUniverse::origin});
-
-template <>
-inline constexpr auto fieldsOf<FormerId> = std::tuple(Field{"kind", &FormerId::kind},
-                                                      Field{"former", &FormerId::former},
-                                                      Field{"present", &FormerId::present});
-
-template <>
-inline constexpr auto fieldsOf<NameThere> = std::tuple(Field{"kind", &NameThere::kind},
-                                                       Field{"id", &NameThere::id},
-                                                       Field{"name", &NameThere::name});
-
-template <>
-inline constexpr auto fieldsOf<WaitingElement> = std::tuple(Field{"kind", &WaitingElement::kind},
-                                                            Field{"id", &WaitingElement::id},
-                                                            Field{"whole", &WaitingElement::whole},
-                                                            Field{"left", &WaitingElement::left});
+               Field{"description", &LinkedUniverse::description}, Field{"file", &LinkedUniverse::file},
+               Field{"origin", &LinkedUniverse::origin}, Field{"broughtBy", &LinkedUniverse::broughtBy});
 
 template <>
 inline constexpr auto fieldsOf<SqlNames> = std::tuple(Field{"mark", &SqlNames::mark},
@@ -167,8 +147,6 @@ inline constexpr auto fieldsOf<UniverseDefinition> = std::tuple(
     Field{"sqlNames", &UniverseDefinition::sqlNames},
     Field{"readPassword", &UniverseDefinition::readPassword},
     Field{"writePassword", &UniverseDefinition::writePassword}, Field{"links", &UniverseDefinition::links},
-    Field{"endedLinks", &UniverseDefinition::endedLinks}, Field{"formerIds", &UniverseDefinition::formerIds},
-    Field{"namesThere", &UniverseDefinition::namesThere}, Field{"waiting", &UniverseDefinition::waiting},
     Field{"pageSetup", &UniverseDefinition::pageSetup},
     Field{"usesHierarchies", &UniverseDefinition::usesHierarchies},
     Field{"classes", &UniverseDefinition::classes});

@@ -3,20 +3,19 @@
 #include <cstdint>
 #include <string>
 
-#include "reporting/universe/universe.h"
+#include "reporting/universe/universe_definition.h"
 
-// Documents know elements by the number of their link, so a number stands for one universe for ever.
+// Joins, hierarchies and documents know linked elements by the number of their link, so it stands for one
+// universe.
 namespace reporting {
 
-// When and by whom a universe was created; empty: nobody noted it.
-std::string originOf(const Universe& universe);
+// It follows from the universe, so that a link that is put in again is known as before.
+std::uint32_t freeLinkNumber(const UniverseDefinition& definition, const LinkedUniverse& link);
 
-// A new link gets the number that its universe had before, with the file and the origin that it had then.
-// Else the number follows from the universe, so that whoever finds the link finds the same one, also before
-// it is saved.
-LinkedUniverse numberedLink(UniverseDefinition& definition, const LinkedUniverse& link);
+// The link leads to another universe from now on. Gives its new number.
+std::uint32_t numberAnew(UniverseDefinition& definition, LinkedUniverse& link, const std::string& origin);
 
-// The number when the file of a link holds another universe than before.
-std::uint32_t takeNextLinkNumber(UniverseDefinition& definition, const LinkedUniverse& link);
+// Those that neither the user nor another link brings.
+void removeUnusedLinks(UniverseDefinition& definition);
 
 }  // namespace reporting

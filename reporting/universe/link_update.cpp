@@ -1,291 +1,286 @@
 #include "reporting/universe/link_update.h"
 
 #include <algorithm>
-#include <set>
-#include <string>
+#include <iterator>
+#include <ranges>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
+#include "reporting/universe/drawing_moves.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/element_references.h"
-#include "reporting/universe/former_ids.h"
-#include "reporting/universe/gone_elements.h"
+#include "reporting/universe/item_sql.h"
+#include "reporting/universe/join_text.h"
 #include "reporting/universe/link_numbers.h"
+#include "reporting/universe/linked_elements.h"
+#include "reporting/universe/links.h"
+#include "reporting/universe/loop_alias.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/waiting_elements.h"
+#include "reporting/universe/sql_tables.h"
 
 namespace reporting {
 
-namespace {
-
-const LinkedUniverse& linkOf(const Universe& universe, std::uint32_t number) {
-    return *std::ranges::find(universe.Definition().links, number, &LinkedUniverse::number);
-}
-
-template <class Change>
-void changeLink(Universe& universe, std::uint32_t number, Change change) {
-    universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        change(*std::ranges::find(definition.links, number, &LinkedUniverse::number));
-    });
-}
-
-}  // namespace
-
-std::uint32_t LinkUpdate::Run(bool isOtherFile, std::optional<GridPoint> distance) {
-    wakeWaiting(universe);
+std::uint32_t LinkUpdate::Run(std::optional<GridPoint> distance) {
     FindLinks();
-    FindElements(isOtherFile);
-    LinkedElements elements(universe, linked, links, known);
-    std::map<ElementId, std::string> tableNames, classNames;
-    std::set<ElementId> futureAliases;
-    for (const auto& [element, there] : known) {
-        if (there == 0) continue;
-        if (element.kind == ElementKind::table) {
-            std::string name = elements.NameOfTable(there);
-            if (name != (*universe.Tables().Find(element.id))->name) tableNames[element.id] = name;
-            if (elements.IsLikeAlias(there)) futureAliases.insert(element.id);
-        } else if (element.kind == ElementKind::classKind) {
-            std::string name = elements.NameOfClass(there);
-            if (name != (*universe.Classes().Find(element.id))->name) classNames[element.id] = name;
-        }
-    }
-    followTableNames(universe, tableNames, futureAliases);  // the universe's own texts
-    FollowClassNames(classNames);
-    keepReferences(universe, [&] { Take(elements, distance); });
-    EndUnusedLinks();
+    FindStaying();
+    named.Restore(linked.TakeSnapshot());
+    NameTables();
+    NameElements(named.Classes(), universe.Classes());
+    NameElements(named.Contexts(), universe.Contexts());
+    NameElements(named.Hierarchies(), universe.Hierarchies());
+    FollowTableNames();
+    keepReferences(universe, [&] { Take(distance); });
+    MakeAliases();
+    ReplaceGone();
+    TakeUppermostClasses();
     return number;
 }
 
-// Also in texts that name an object which is gone for now.
-void LinkUpdate::FollowClassNames(const std::map<ElementId, std::string>& names) {
-    if (names.empty()) return;
-    keepReferences(universe, [&] {
-        for (const auto& [id, name] : names) {
-            ClassValues values = **universe.Classes().Find(id);
-            values.name = name;
-            universe.Classes().Put(std::move(values), id);
-        }
-    });
-}
+// ---- Links
 
 void LinkUpdate::FindLinks() {
-    links.here[0] = number;
-    for (const LinkedUniverse& inner : linked.Definition().links) {
-        std::uint32_t here = NumberOf(inner);
-        links.here[inner.number] = here;
-        if (linkOf(universe, here).through == number) continue;
-        links.shared.insert(here);
-        changeLink(universe, here, [&](LinkedUniverse& link) {
-            if (std::ranges::find(link.alsoThrough, number) == link.alsoThrough.end())
-                link.alsoThrough.push_back(number);
-        });
-    }
+    const UniverseDefinition& there = linked.Definition();
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        for (LinkedUniverse& link : definition.links) HandOver(link);
-    });
-}
-
-// A universe that comes by several ways is here once.
-std::uint32_t LinkUpdate::NumberOf(const LinkedUniverse& inner) {
-    const std::vector<LinkedUniverse>& known = universe.Definition().links;
-    auto find = [&](auto isSame) {
-        auto found = std::ranges::find_if(known, isSame);
-        return found == known.end() ? 0 : found->number;
-    };
-    auto isFile = [&](const LinkedUniverse& link) {
-        return link.number != number && link.file == inner.file;
-    };
-    if (std::uint32_t own = find([&](const auto& link) { return link.through == 0 && isFile(link); }))
-        return own;
-    if (std::uint32_t same = find(isFile)) return same;
-    std::uint32_t moved = find([&](const LinkedUniverse& link) {
-        return link.through == number && link.name == inner.name &&
-               std::ranges::count(linked.Definition().links, link.file, &LinkedUniverse::file) == 0;
-    });
-    if (moved != 0) return moved;
-    LinkedUniverse added{.number = 0, .name = inner.name, .file = inner.file, .through = number};
-    added.origin = inner.origin;
-    universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        added = numberedLink(definition, added);
-        added.file = inner.file;
-        definition.links.push_back(added);
-    });
-    return added.number;
-}
-
-// What this link no longer brings may still come through another.
-void LinkUpdate::HandOver(LinkedUniverse& link) const {
-    bool isBrought =
-        std::ranges::any_of(links.here, [&](const auto& one) { return one.second == link.number; });
-    if (isBrought) return;
-    std::erase(link.alsoThrough, number);
-    if (link.through != number || link.alsoThrough.empty()) return;
-    link.through = link.alsoThrough.front();
-    link.alsoThrough.erase(link.alsoThrough.begin());
-}
-
-void LinkUpdate::FindElements(bool isOtherFile) {
-    std::map<std::uint32_t, std::uint32_t> there;
-    std::set<std::uint32_t> mine{number};
-    for (const LinkedUniverse& link : universe.Definition().links) {
-        if (link.through == number) mine.insert(link.number);
-    }
-    for (const LinkedUniverse& former : universe.Definition().endedLinks) {
-        if (former.through == number) mine.insert(former.number);
-    }
-    for (const auto& [inner, here] : links.here) there[here] = inner;
-    recallGone(universe, mine);
-    Selection before;
-    universe.VisitLists([&](ElementKind kind, const auto& list) {
-        for (const auto* element : list) {
-            if (mine.contains(linkNumber(element->Id()))) before.insert({kind, element->Id()});
+        const LinkedUniverse now{
+            .name = there.name, .description = there.description, .origin = originOf(linked)};
+        links[0] = number = NumberOf(definition, now, number);
+        for (const LinkedUniverse& inner : there.links) {
+            auto known = std::ranges::find(definition.links, inner.file, &LinkedUniverse::file);
+            if (known == definition.links.end()) {
+                const std::uint32_t free = freeLinkNumber(definition, inner);
+                known = definition.links.insert(known, {.number = free, .file = inner.file, .broughtBy = {}});
+            }
+            if (!has(known->broughtBy, number)) known->broughtBy.push_back(number);
+            const bool isMine = known->broughtBy.front() == number;
+            links[inner.number] = isMine ? NumberOf(definition, inner, known->number) : known->number;
+            if (!isMine && known->origin != inner.origin) RefuseOtherVersion(inner.name);
         }
-    });
-    LinkedMatches matches(universe, before, linked);
-    std::set<std::uint32_t> renumbered;
-    Selection found;  // there
-    for (ElementReference element : before) {
-        known[element] = 0;
-        auto link = there.find(linkNumber(element.id));
-        if (link == there.end()) continue;
-        ElementReference same{element.kind, link->second << 16 | elementNumber(element.id)};
-        Numbering numbering = NumberingOf(link->second, isOtherFile);
-        if (!linked.Exists(same)) {  // the next element there may get its number
-            if (numbering == Numbering::other) renumbered.insert(link->second);
-        } else if (matches.IsSame(element, same.id, numbering)) {
-            known[element] = same.id;
-            found.insert(same);
-        } else {
-            renumbered.insert(link->second);
-        }
-    }
-    auto findByName = [&](ElementReference element) { return matches.FindByName(element); };
-    auto findBySql = [&](ElementReference element) { return matches.FindBySql(element); };
-    auto findKept = [&](ElementReference element) {  // links have the same numbers there
-        ElementReference kept{element.kind, presentId(linked, element)};
-        return kept.id != element.id && linked.Exists(kept) ? kept.id : 0;
-    };
-    auto findMissing = [&](auto find) {
-        for (auto& [element, id] : known) {
-            if (id != 0) continue;
-            ElementReference other{element.kind, find(element)};
-            if (other.id != 0 && found.insert(other).second) id = other.id;
-        }
-    };
-    findMissing(findByName);
-    findMissing(findKept);
-    findMissing(findBySql);
-    for (std::uint32_t link : renumbered) Renumber(link);
-}
-
-Numbering LinkUpdate::NumberingOf(std::uint32_t there, bool isOtherFile) const {
-    const std::string& known = linkOf(universe, links.here.at(there)).origin;
-    const std::string now = there == 0 ? originOf(linked) : linkOf(linked, there).origin;
-    if (!known.empty() && !now.empty() && known != now) return Numbering::other;
-    if (there == 0 && isOtherFile) return Numbering::unlikely;
-    return known.empty() || now.empty() ? Numbering::likely : Numbering::same;
-}
-
-// The ids that were known so far stay those of the former elements.
-void LinkUpdate::Renumber(std::uint32_t there) {
-    std::uint32_t former = links.here.at(there);
-    std::string origin = there == 0 ? originOf(linked) : linkOf(linked, there).origin;
-    universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        LinkedUniverse ended = linkOf(universe, former), next = ended;
-        next.origin = origin;
-        next.number = takeNextLinkNumber(definition, next);
-        ended.through = next.number;  // where it may come back
-        for (LinkedUniverse& other : definition.endedLinks) {
-            if (other.through == former) other.through = next.number;
-        }
-        definition.endedLinks.push_back(ended);
         for (LinkedUniverse& link : definition.links) {
-            if (link.number == former) link = next;
-            if (link.through == former) link.through = next.number;
-            std::ranges::replace(link.alsoThrough, former, next.number);
+            if (!IsBrought(link.number)) std::erase(link.broughtBy, number);
         }
-        links.here[there] = next.number;
+        removeUnusedLinks(definition);
     });
-    if (there == 0) number = links.here[0];
 }
 
-void LinkUpdate::Take(LinkedElements& elements, std::optional<GridPoint> distance) {
-    Selection taken = elements.Take(distance), gone, lost;
-    NewIds newIds;
-    for (const auto& [element, there] : known) {
-        if (taken.contains(element)) continue;
-        gone.insert(element);
-        if (there == 0) lost.insert(element);
-        if (there == 0) continue;
-        ElementId here = elements.Here({element.kind, there});
-        if (here != element.id) newIds[element] = here;
+// In a universe that was made anew, ids mean other elements.
+std::uint32_t LinkUpdate::NumberOf(UniverseDefinition& definition, const LinkedUniverse& now,
+                                   std::uint32_t known) {
+    LinkedUniverse& link = *std::ranges::find(definition.links, known, &LinkedUniverse::number);
+    const bool isOther = link.origin != now.origin && !link.origin.empty() && !now.origin.empty();
+    if (isOther) numberAnew(definition, link, now.origin);
+    link.name = now.name;
+    link.description = now.description;
+    if (link.origin.empty()) link.origin = now.origin;
+    return link.number;
+}
+
+// Of a universe that comes by another link.
+void LinkUpdate::RefuseOtherVersion(const std::string& name) const {
+    throw UniverseError("The universe " + linked.Definition().name + " uses another version of " + name +
+                        " than this one.");
+}
+
+bool LinkUpdate::IsBrought(std::uint32_t link) const {
+    return std::ranges::any_of(links, [&](const auto& brought) { return brought.second == link; });
+}
+
+// Whether the linked universe says what becomes of an element. Of several links that bring a universe, the
+// first one does.
+bool LinkUpdate::IsMine(ElementId here) const {
+    if (isOwnElement(here)) return false;
+    const LinkedUniverse* link = findLink(universe, linkNumber(here));
+    return !link || link->number == number || link->broughtBy.front() == number;
+}
+
+ElementId LinkUpdate::IdOf(ElementId there) const {
+    return links.at(linkNumber(there)) << 16 | elementNumber(there);
+}
+
+// ---- Names
+
+// Tables that are gone there, but used here.
+void LinkUpdate::FindStaying() {
+    std::set<ElementId> coming;
+    for (const Table* table : linked.Tables()) coming.insert(IdOf(table->Id()));
+    Selection gone;
+    for (const Table* table : universe.Tables()) {
+        if (IsMine(table->Id()) && !coming.contains(table->Id()) && !linked.FindTable((*table)->name))
+            gone.insert({ElementKind::table, table->Id()});
     }
+    staying = usedTables(universe, gone);
+}
+
+const Table* LinkUpdate::FindOther(const std::string& tableName) const {
+    const Table* found = universe.FindTable(tableName);
+    const bool isOther =
+        found && (!IsMine(found->Id()) || staying.contains({ElementKind::table, found->Id()}));
+    return isOther ? found : nullptr;
+}
+
+std::string LinkUpdate::NameOfTable(const Table& table) {
+    const ElementId here = IdOf(table.Id());
+    if (!IsMine(here)) {
+        const Table* known = universe.Tables().Find(here);
+        return known ? (*known)->name : table->name;
+    }
+    const Table* other = FindOther(table->name);
+    if (!other) return table->name;
+    if (!table->IsAlias()) {
+        if ((*other)->IsAlias())
+            throw UniverseError("The universe " + linked.Definition().name + " has the table " + table->name +
+                                ", which is an alias here. Rename the alias first.");
+        bases[table.Id()] = other->Id();
+    }
+    return freeAliasName(named, table.Id(), [&](const std::string& name) { return FindOther(name); });
+}
+
+void LinkUpdate::NameTables() {
+    for (const Table* table : linked.Tables()) {
+        TableValues values = **table;
+        values.name = NameOfTable(*table);
+        if (values.name == (*table)->name) continue;
+        tableNames[table->Id()] = values.name;
+        named.Tables().Put(std::move(values), table->Id());
+    }
+}
+
+template <class Values>
+void LinkUpdate::NameElements(ElementList<Values>& coming, const ElementList<Values>& present) {
+    for (const Element<Values>* element : coming) {
+        auto isTaken = [&](const std::string& name) {
+            const Element<Values>*other = present.FindByName(name), *beside = coming.FindByName(name);
+            return (other && !IsMine(other->Id())) || (beside && beside != element);
+        };
+        const ElementId here = IdOf(element->Id());
+        const Element<Values>* known = IsMine(here) ? nullptr : present.Find(here);
+        Values values = **element;
+        values.name = known ? (*known)->name : freeNameLike(values.name, isTaken);
+        coming.Put(std::move(values), element->Id());
+    }
+}
+
+// In the universe's own texts, before the tables have the names.
+void LinkUpdate::FollowTableNames() {
+    std::map<ElementId, std::string> names;
+    for (const Table* table : named.Tables()) {
+        const Table* known = universe.Tables().Find(IdOf(table->Id()));
+        if (known && IsMine(known->Id()) && (*known)->name != (*table)->name)
+            names[known->Id()] = (*table)->name;
+    }
+    followTableNames(universe, names);
+}
+
+// What texts name there, by the names that it has here.
+std::string LinkUpdate::TextHere(const std::string& sql) const {
+    const std::string missing = missingTable(linked, sql);
+    if (const Table* other = missing.empty() ? nullptr : FindOther(missing); other && (*other)->IsAlias())
+        throw UniverseError("The universe " + linked.Definition().name + " names the table " + missing +
+                            ", which it lacks. Here it would be another one.");
+    std::string text = tableNames.empty() ? sql : replaceTables(linked, sql, tableNames);
+    const std::vector<ItemReference> references = findReferences(linked, text);
+    for (const ItemReference& reference : references | std::views::reverse) {
+        const std::string path = pathOfItem(named, reference.item);
+        if (path != pathOfItem(linked, reference.item))
+            text.replace(reference.start, reference.length,
+                         (reference.isWhere ? "@Where(" : "@Select(") + path + ')');
+    }
+    return text;
+}
+
+// ---- Elements
+
+void LinkUpdate::Take(std::optional<GridPoint> distance) {
+    named.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>& coming) {
+        if (kind == ElementKind::note) return;
+        universe.VisitLists([&]<class Other>(ElementKind, ElementList<Other>& list) {
+            if constexpr (std::is_same_v<Values, Other>) {
+                for (const Element<Values>* element : coming) {
+                    const ElementId here = IdOf(element->Id());
+                    if (IsMine(here))
+                        TakeElement({kind, here}, **element, list, distance);
+                    else if (!list.Find(here))
+                        RefuseOtherVersion(findLink(universe, linkNumber(here))->name);
+                }
+            }
+        });
+    });
+}
+
+// A table that is here already comes as an alias of it: else questions would go by joins of the other
+// universe.
+void LinkUpdate::MakeAliases() {
+    for (const Table* table : linked.Tables()) {
+        auto base = bases.find((*table)->IsAlias() ? (*table)->aliasOf : table->Id());
+        const ElementId here = IdOf(table->Id());
+        if (base == bases.end() || !IsMine(here)) continue;
+        TableValues values = **universe.Tables().Find(here);
+        values.aliasOf = base->second;
+        values.columns.clear();
+        universe.Tables().Put(std::move(values), here);
+    }
+}
+
+template <class Values>
+void LinkUpdate::TakeElement(ElementReference here, Values values, ElementList<Values>& list,
+                             std::optional<GridPoint> distance) {
+    mapReferences(values, [&](ElementReference other) { return IdOf(other.id); });
+    if constexpr (requires { values.text; }) values.text = TextHere(values.text);
+    if constexpr (requires { values.select; }) values.select = TextHere(values.select);
+    if constexpr (requires { values.where; }) values.where = TextHere(values.where);
+    if constexpr (requires { values.values.sql; }) values.values.sql = TextHere(values.values.sql);
+    if constexpr (requires { values.TakeDrawing(values); }) {
+        const Element<Values>* known = list.Find(here.id);
+        distance ? moveInDrawing(values, *distance) : values.TakeDrawing(known ? **known : Values());
+    }
+    list.Put(std::move(values), here.id);
+    taken.insert(here);
+}
+
+template <class Values>
+static std::string nameOf(const Universe& universe, const Element<Values>& element) {
+    if constexpr (requires { element->classId; })
+        return (*universe.Classes().Find(element->classId))->name + '\\' + element->name;
+    else if constexpr (requires { element->name; })
+        return element->name;
+    else
+        return joinKey(universe, element->text);
+}
+
+// What was made anew there has another id, but its name.
+void LinkUpdate::ReplaceGone() {
+    Selection gone;
+    std::map<ElementReference, ElementId> newIds;
+    universe.VisitLists([&]<class Values>(ElementKind kind, ElementList<Values>& list) {
+        std::vector<const Element<Values>*> missing;
+        std::ranges::copy_if(list, std::back_inserter(missing), [&](const Element<Values>* element) {
+            return IsMine(element->Id()) && !taken.contains({kind, element->Id()});
+        });
+        if (missing.empty()) return;
+        std::map<std::string, ElementId> present;
+        for (const Element<Values>* element : list) {
+            if (taken.contains({kind, element->Id()}))
+                present.emplace(nameOf(universe, *element), element->Id());
+        }
+        for (const Element<Values>* element : missing) {
+            gone.insert({kind, element->Id()});
+            auto found = present.find(nameOf(universe, *element));
+            if (found == present.end()) continue;
+            newIds[{kind, element->Id()}] = found->second;
+            if constexpr (requires(Values values) { values.TakeDrawing(values); })
+                list.Modify(found->second, [&](Values& values) { values.TakeDrawing(**element); });
+        }
+    });
     followNewIds(universe, newIds);
-    RememberNames(elements, taken);
-    EmptyClasses(gone, taken);
-    TakeClasses(elements);
-    rememberGone(universe, lost);
-    removeUntilBack(universe, gone);
+    removeGone(universe, std::move(gone));
 }
 
-// What stood in a class that is gone may stand in another one now, and must not go with it.
-void LinkUpdate::EmptyClasses(const Selection& gone, const Selection& taken) {
-    for (ElementReference element : gone) {
-        if (element.kind != ElementKind::classKind) continue;
-        ClassValues values = **universe.Classes().Find(element.id);
-        mapReferences(values, [&](ElementReference other) { return taken.contains(other) ? 0 : other.id; });
-        universe.Classes().Put(std::move(values), element.id);
-    }
-}
-
-void LinkUpdate::RememberNames(const LinkedElements& elements, const Selection& taken) {
+void LinkUpdate::TakeUppermostClasses() {
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        std::vector<NameThere>& names = definition.namesThere;
-        std::erase_if(names, [&](const NameThere& name) {
-            return known.contains({name.kind, name.id}) || taken.contains({name.kind, name.id});
-        });
-        std::ranges::move(elements.NamesThere(taken), std::back_inserter(names));
-        std::ranges::sort(names);  // so that the same ones are no change
-    });
-}
-
-// The uppermost ones, which may be others than before.
-void LinkUpdate::TakeClasses(const LinkedElements& elements) {
-    std::vector<ElementId> uppermost;
-    for (ElementId id : linked.Definition().classes)
-        uppermost.push_back(elements.Here({ElementKind::classKind, id}));
-    universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        std::erase_if(definition.classes, [&](ElementId id) {
-            const Class* found = universe.Classes().Find(id);
-            return found && (*found)->parent != 0;
-        });
-        for (ElementId id : uppermost) {
-            if (std::ranges::find(definition.classes, id) == definition.classes.end())
-                definition.classes.push_back(id);
-        }
-    });
-}
-
-void LinkUpdate::EndUnusedLinks() {
-    std::set<std::uint32_t> used;
-    for (const auto& [there, here] : links.here) used.insert(here);
-    universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        for (const LinkedUniverse& link : definition.links) {
-            if (link.through == number && !used.contains(link.number)) definition.endedLinks.push_back(link);
-        }
-        std::erase_if(definition.links, [&](const LinkedUniverse& link) {
-            return link.through == number && !used.contains(link.number);
-        });
-        for (LinkedUniverse& link : definition.links) {
-            if (link.number == number) {
-                link.name = linked.Definition().name;
-                link.origin = originOf(linked);
-            }
-            for (const LinkedUniverse& inner : linked.Definition().links) {
-                if (links.here.at(inner.number) != link.number || link.through != number) continue;
-                link.name = inner.name;
-                link.file = inner.file;
-                link.origin = inner.origin;
-            }
+        std::erase_if(definition.classes,
+                      [&](ElementId id) { return (*universe.Classes().Find(id))->parent != 0; });
+        for (ElementId id : linked.Definition().classes) {
+            if (IsMine(IdOf(id))) addMissing(definition.classes, {IdOf(id)});
         }
     });
 }

@@ -3,44 +3,56 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <set>
+#include <string>
 
-#include "reporting/universe/linked_elements.h"
-#include "reporting/universe/linked_matches.h"
 #include "reporting/universe/universe.h"
 
 namespace reporting {
 
-// Takes over what a linked universe says now, with what that one links. Elements keep their ids as long as
-// the numbers there mean the same; else the link gets another number, and whoever names its elements finds
-// them by what users call them.
+// Takes over what a linked universe says now, with what that one links. Elements keep the numbers that they
+// have there. Names that are taken here get a number behind them, and the texts that come follow.
 class LinkUpdate {
 public:
     LinkUpdate(Universe& updated, std::uint32_t linkNumber, const Universe& linkedUniverse)
-        : universe(updated), number(linkNumber), linked(linkedUniverse) {}
+        : universe(updated), linked(linkedUniverse), number(linkNumber) {}
 
-    // Gives the number that the link has now. Without a distance, whatever is new gets no place in the
-    // drawing.
-    std::uint32_t Run(bool isOtherFile, std::optional<GridPoint> distance);
+    // Gives the number that the link has now. Without a distance, new tables get no place in the drawing.
+    std::uint32_t Run(std::optional<GridPoint> distance);
 
 private:
-    void FollowClassNames(const std::map<ElementId, std::string>& names);
     void FindLinks();
-    std::uint32_t NumberOf(const LinkedUniverse& inner);
-    void HandOver(LinkedUniverse& link) const;
-    void FindElements(bool isOtherFile);
-    Numbering NumberingOf(std::uint32_t there, bool isOtherFile) const;
-    void Renumber(std::uint32_t there);
-    void Take(LinkedElements& elements, std::optional<GridPoint> distance);
-    void EmptyClasses(const Selection& gone, const Selection& taken);
-    void RememberNames(const LinkedElements& elements, const Selection& taken);
-    void TakeClasses(const LinkedElements& elements);
-    void EndUnusedLinks();
+    std::uint32_t NumberOf(UniverseDefinition& definition, const LinkedUniverse& now, std::uint32_t known);
+    bool IsBrought(std::uint32_t link) const;
+    [[noreturn]] void RefuseOtherVersion(const std::string& name) const;
+    bool IsMine(ElementId here) const;
+    ElementId IdOf(ElementId there) const;
+
+    void FindStaying();
+    const Table* FindOther(const std::string& tableName) const;
+    std::string NameOfTable(const Table& table);
+    void NameTables();
+    template <class Values>
+    void NameElements(ElementList<Values>& coming, const ElementList<Values>& present);
+    void FollowTableNames();
+    std::string TextHere(const std::string& sql) const;
+
+    void Take(std::optional<GridPoint> distance);
+    template <class Values>
+    void TakeElement(ElementReference here, Values values, ElementList<Values>& list,
+                     std::optional<GridPoint> distance);
+    void MakeAliases();
+    void ReplaceGone();
+    void TakeUppermostClasses();
 
     Universe& universe;
-    std::uint32_t number;
     const Universe& linked;
-    LinkedElements::Links links;
-    std::map<ElementReference, ElementId> known;  // what came through the link until now, with the ids there
+    Universe named;  // the linked one with the names that its elements have here
+    std::uint32_t number;
+    std::map<std::uint32_t, std::uint32_t> links;  // their numbers here, by those there; 0: the linked one
+    std::map<ElementId, ElementId> bases;          // of tables there that are aliases here, and of which
+    std::map<ElementId, std::string> tableNames;   // that differ here, by the ids there
+    Selection staying, taken;
 };
 
 }  // namespace reporting

@@ -7,7 +7,6 @@
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/primary_keys.h"
 #include "reporting/universe/restrictions.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/table_roles.h"
@@ -70,39 +69,6 @@ private:
     std::map<ElementId, ElementId> aliases;
 };
 
-// Of an English name, as far as endings tell it. The first that fits counts.
-std::string singularOf(const std::string& name) {
-    struct Ending {
-        std::string_view many, one;
-    };
-    constexpr Ending endings[] = {
-        {"series", "series"},
-        {"species", "species"},
-        {"movies", "movie"},
-        {"theses", "thesis"},
-        {"analyses", "analysis"},
-        {"diagnoses", "diagnosis"},
-        {"ies", "y"},
-        {"sses", "ss"},
-        {"shes", "sh"},
-        {"ches", "ch"},
-        {"xes", "x"},
-        {"tuses", "tus"},
-        {"puses", "pus"},
-        {"nuses", "nus"},
-        {"ss", "ss"},
-        {"us", "us"},
-        {"is", "is"},
-        {"s", ""},
-    };
-    constexpr std::size_t longestOther = 3;  // bus
-    for (auto [many, one] : endings) {
-        if (name.size() > longestOther && name.ends_with(many))
-            return name.substr(0, name.size() - many.size()).append(one);
-    }
-    return name;
-}
-
 }  // namespace
 
 const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias) {
@@ -147,7 +113,10 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
 }
 
 std::string freeAliasName(const Universe& universe, ElementId table, const IsTakenName& isTaken) {
-    std::string name = splitTableName((*universe.Tables().Find(table))->name).back();
+    const Table& numbered = *universe.Tables().Find(table);
+    std::string name = splitTableName(numbered->name).back();
+    if (numbered->IsAlias())
+        name.erase(name.find_last_not_of("0123456789") + 1);  // country2 becomes country3
     for (int number = 2;; number++) {
         std::string digits = std::to_string(number);
         std::string alias = std::string(firstCharacters(name, longestName - digits.size())) + digits;
@@ -157,27 +126,18 @@ std::string freeAliasName(const Universe& universe, ElementId table, const IsTak
 
 std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, ElementId table,
                            const IsTakenName& isTaken, bool isWithTable) {
-    // Of several columns, that which isn't the row's own key: current_version beside article_id.
-    std::vector<std::string> telling = key.columns;
-    if (telling.size() > 1) {
-        const std::vector<std::string> own = primaryKeyOf(universe, key.table);
-        std::erase_if(telling,
-                      [&](const std::string& column) { return std::ranges::find(own, column) != own.end(); });
-    }
-    if (telling.size() != 1) return freeAliasName(universe, table, isTaken);
+    if (key.columns.size() != 1) return freeAliasName(universe, table, isTaken);
     auto nameOf = [&](ElementId id) { return splitTableName((*universe.Tables().Find(id))->name).back(); };
-    const std::string& column = telling[0];
-    // The key of the rows themselves tells nothing of what it leads to.
+    const std::string& column = key.columns[0];
     std::string meaning = isNameOfAnyKey(column) ? nameOf(table) : meaningOfKey(column);
     if (meaning.empty()) meaning = column;  // closed_day
-    std::string longer = singularOf(nameOf(key.table)) + '_' + meaning;
-    std::vector<std::string> wishes{meaning, longer};
-    if (isWithTable || isNameOfAnyKey(column) || isNamedAfter(column, nameOf(table))) wishes = {longer};
-    for (const std::string& wish : wishes) {
-        bool isPlain =
-            std::ranges::all_of(wish, [](char c) { return platform::isLetterOrDigit(c) || c == '_'; });
-        if (isPlain && wish.size() <= longestName && !universe.FindTable(wish) && !(isTaken && isTaken(wish)))
-            return wish;
+    const std::string longer = nameOf(key.table) + '_' + meaning;
+    for (const std::string& name :
+         {isWithTable || isNameOfTable(meaning, nameOf(table)) ? longer : meaning, longer}) {
+        auto isPlain = [](char c) { return platform::isLetterOrDigit(c) || c == '_'; };
+        if (std::ranges::all_of(name, isPlain) && name.size() <= longestName && !universe.FindTable(name) &&
+            !(isTaken && isTaken(name)))
+            return name;
     }
     return freeAliasName(universe, table, isTaken);
 }

@@ -11,8 +11,8 @@ namespace reporting {
 // An alias that tells two ways between tables apart, before it is created: one for the town of the coach, so
 // that it differs from that of the player.
 struct LoopAlias {
-    // A table that gets an alias as well: one that only describes rows of the other one, as texts do, or one
-    // that its keys lead to, as the county of the town.
+    // A table that gets an alias as well, as it only describes the rows of the other one: names in one
+    // language.
     struct Companion {
         ElementId table, join;
         std::string name{};  // of its alias; empty: the first free one
@@ -22,7 +22,7 @@ struct LoopAlias {
     ElementId join;   // whose key leads to the alias
     // The join stays, and a copy of it leads to the alias. Otherwise the key leads to the alias alone.
     bool isBeside = false;
-    std::vector<Companion> companions{};  // behind those that lead to them
+    std::vector<Companion> companions{};
     std::string name{};
 };
 
@@ -37,8 +37,8 @@ using IsTakenName = std::function<bool(const std::string&)>;  // beside the name
 // country2, country3 ...: the first that is free.
 std::string freeAliasName(const Universe& universe, ElementId table, const IsTakenName& isTaken = {});
 
-// What the key tells: "creator" for task.creator_id=staff.id. With its table where the key is called as the
-// other table: "supplier_country" for supplier.country_code=country.code. Else it is as above.
+// What the key tells: "creator" for task.creator_id=staff.id. With the table of its rows where the key is
+// called as the other table: "supplier_country" for supplier.country_code=country.code. Else it is as above.
 std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, ElementId table,
                            const IsTakenName& isTaken = {}, bool isWithTable = false);
 

@@ -6,7 +6,6 @@
 
 #include "platform/text.h"
 #include "platform/text_parts.h"
-#include "reporting/universe/former_ids.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/item_texts.h"
 #include "reporting/universe/sql_tables.h"
@@ -183,11 +182,10 @@ Selection renameTables(Universe& universe, const std::map<ElementId, std::string
     return unsure;
 }
 
-Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names,
-                           const std::set<ElementId>& futureAliases) {
+Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names) {
     Selection unsure;
     auto follow = [&](ElementReference element, const std::string& sql) {
-        RenamedSql renamed = renameTablesIn(universe, sql, names, futureAliases);
+        RenamedSql renamed = renameTablesIn(universe, sql, names);
         if (renamed.mayNameFormer) unsure.insert(element);
         return std::move(renamed.text);
     };
@@ -208,8 +206,7 @@ std::string withPresentPaths(const Universe& universe, const std::string& sql, c
     std::size_t copied = 0;
     for (std::size_t i = 0; i < known.references.size(); i++) {
         const ItemReference& reference = known.references[i];
-        ElementId present = presentId(universe, reference.item);  // the change may have numbered it anew
-        std::string path = pathOfItem(universe, {reference.item.kind, present});
+        std::string path = pathOfItem(universe, reference.item);
         if (path.empty() || path == known.paths[i]) continue;
         changed += sql.substr(copied, reference.start - copied);
         changed += (reference.isWhere ? "@Where(" : "@Select(") + path + ')';

@@ -37,9 +37,8 @@ void renameElement(Universe& universe, ElementReference element, std::string_vie
 // and conditions whose texts may still name one of them as before: see RenamedSql.
 Selection renameTables(Universe& universe, const std::map<ElementId, std::string>& names);
 // Lets the universe's own texts follow tables that are about to get these names. The database calls them so
-// too, but for aliases and those that become one by it.
-Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names,
-                           const std::set<ElementId>& futureAliases = {});
+// too, but for aliases.
+Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names);
 
 // Runs a change that may give classes, objects and conditions other names or another class, and keeps the
 // texts of others that refer to them by @Select and @Where true. A text that the change itself writes stays.

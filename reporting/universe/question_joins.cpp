@@ -1,256 +1,366 @@
 #include "reporting/universe/question_joins.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <map>
-#include <ranges>
+#include <optional>
+#include <queue>
 #include <set>
-#include <tuple>
+#include <unordered_map>
 
-#include "reporting/universe/context_surroundings.h"
 #include "reporting/universe/element_ids.h"
 
 namespace reporting {
 
 namespace {
 
-template <class Value>
-void keepLeast(std::vector<JoinTree>& trees, Value valueOf) {
-    if (trees.empty()) return;
-    auto least = std::ranges::min(trees | std::views::transform(valueOf));
-    std::erase_if(trees, [&](const JoinTree& tree) { return valueOf(tree) != least; });
+using Place = std::size_t;  // of a table in the universe
+using Links = std::vector<const TableLink*>;
+using Tree = std::set<const TableLink*>;
+
+constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX};
+constexpr std::size_t mostWays = 8;  // two are enough to refuse a question
+
+bool hasLink(const std::vector<TableLink>& links, const TableLink& link) {
+    return std::ranges::find(links, link.joins, &TableLink::joins) != links.end();
 }
 
-// Whether keys lead from there to the starts of all others, as far as these links have them.
-bool leadsToOthers(const std::vector<TableLink>& links, ElementId start, const std::vector<JoinTree>& trees) {
-    auto isLinked = [&](ElementId table) {
-        return std::ranges::any_of(links, [&](const TableLink& link) { return has(link.tables, table); });
+bool joinsTable(const std::vector<TableLink>& links, ElementId table) {
+    return std::ranges::any_of(links, [&](const TableLink& link) { return link.Touches(table); });
+}
+
+bool isTree(const Tree& links) {
+    std::set<ElementId> tables;
+    for (const TableLink* link : links) tables.insert(link->tables.begin(), link->tables.end());
+    return links.empty() || tables.size() == links.size() + 1;
+}
+
+// Of trees with the same start, the nearest is meant.
+void addIfNear(std::vector<JoinTree>& trees, JoinTree more) {
+    auto isNearer = [](const JoinTree& one, const JoinTree& other) {
+        return one.start == other.start ? one.distance < other.distance : one.rank < other.rank;
     };
-    const std::vector<ElementId> above = tablesAbove(links, {start});
-    return isLinked(start) && std::ranges::all_of(trees, [&](const JoinTree& other) {
-               return has(above, other.start) || !isLinked(other.start);
-           });
+    if (std::ranges::any_of(trees, [&](const JoinTree& tree) { return isNearer(tree, more); })) return;
+    std::erase_if(trees, [&](const JoinTree& tree) { return isNearer(more, tree); });
+    trees.push_back(std::move(more));
 }
 
-bool haveSameLinks(const JoinTree& one, const JoinTree& other) {
-    return std::ranges::equal(one.links, other.links, {}, &TableLink::joins, &TableLink::joins);
-}
-
-// The joins of texts and authors, by their places. Whoever chooses loans means the authors of what was lent,
-// whatever context has the authors.
-std::vector<bool> findDescriptions(const Universe& universe, const RowSubjects& subjects) {
-    std::vector<bool> describes(universe.Joins().Count());
-    for (const TableLink& link : linksOf(universe)) {
-        if (!subjects.Describes(link, SubjectKey::subject) &&
-            !subjects.Describes(link, SubjectKey::distinction))
+// Keys that repeat others join the same rows once more, or too many. Such trees leave their contexts to the
+// others.
+std::vector<JoinTree> withoutImplied(const Universe& universe, const std::vector<JoinTree>& trees) {
+    std::vector<JoinTree> kept;
+    for (JoinTree tree : trees) {
+        auto implying = std::ranges::find_if(
+            kept, [&](const JoinTree& other) { return imply(universe, other.links, tree.links); });
+        if (implying != kept.end()) {
+            addMissing(implying->contexts, tree.contexts);
             continue;
-        for (const Join* join : link.joins) describes[universe.Joins().PlaceOf(join->Id())] = true;
+        }
+        std::erase_if(kept, [&](const JoinTree& other) {
+            const bool isImplied = imply(universe, tree.links, other.links);
+            if (isImplied) addMissing(tree.contexts, other.contexts);
+            return isImplied;
+        });
+        kept.push_back(std::move(tree));
     }
-    return describes;
+    return kept;
 }
 
-// Whether contexts lack the way that all joins have, and offer a far one at most.
-bool lackNearest(const std::vector<JoinTree>& inContexts, const std::vector<JoinTree>& all) {
-    return std::ranges::none_of(inContexts, [&](const JoinTree& tree) {
-        return std::ranges::any_of(all, [&](const JoinTree& other) { return haveSameLinks(tree, other); });
+// A context is about the rows whose keys lead to the others: the sales, not the promotions.
+std::vector<JoinTree> withoutStartsAbove(const std::vector<JoinTree>& trees, const Links& links) {
+    std::vector<TableLink> keys;
+    for (const TableLink* link : links) keys.push_back(*link);
+    auto leadsTo = [&](const JoinTree& one, const JoinTree& other) {
+        return has(tablesAbove(keys, {one.start}), other.start);
+    };
+    std::vector<JoinTree> kept;
+    std::ranges::copy_if(trees, std::back_inserter(kept), [&](const JoinTree& tree) {
+        return std::ranges::none_of(
+            trees, [&](const JoinTree& other) { return leadsTo(other, tree) && !leadsTo(tree, other); });
     });
+    return kept;
 }
+
+// The tables of which one row belongs to several of another one, where keys lead no farther.
+std::vector<ElementId> sharedTables(const JoinTree& tree) {
+    const std::vector<ElementId> above = tablesAbove(tree.links, {tree.start});
+    std::vector<ElementId> shared;
+    for (const TableLink& link : tree.links) {
+        for (ElementId table : link.tables) {
+            if (has(above, table) && !has(above, link.Beside(table))) addMissing(shared, {table});
+        }
+    }
+    return shared;
+}
+
+// Finds the joins that a question means among some.
+class JoinSearch {
+public:
+    // Those of `outside` count only where the others aren't enough.
+    JoinSearch(const Universe& usedUniverse, const Links& links, const Links& outside)
+        : universe(usedUniverse), steps(universe.Tables().Count()) {
+        for (const Links* some : {&links, &outside}) {
+            for (const TableLink* link : *some) {
+                for (ElementId table : link->tables)
+                    steps[PlaceOf(table)].push_back({PlaceOf(link->Beside(table)), link, some == &outside});
+            }
+        }
+    }
+
+    std::vector<JoinTree> Find(const AskedTables& asked) const {
+        Question values{asked.shown.empty() ? asked.all : asked.shown, asked.counted, asked.all};
+        std::vector<JoinTree> found;
+        for (const JoinTree& tree : FindClosest(std::move(values))) {
+            Question conditions{{tree.start}, {tree.start}, asked.all, &tree};
+            std::ranges::copy_if(asked.all, std::back_inserter(conditions.tables), [&](ElementId table) {
+                return table != tree.start && !joinsTable(tree.links, table);
+            });
+            for (const JoinTree& more : FindClosest(std::move(conditions))) {
+                JoinTree& whole = found.emplace_back(tree);
+                whole.distance = whole.distance + more.distance;
+                std::ranges::copy_if(more.links, std::back_inserter(whole.links),
+                                     [&](const TableLink& link) { return !hasLink(tree.links, link); });
+            }
+        }
+        return withoutImplied(universe, found);
+    }
+
+private:
+    struct Question {
+        std::vector<ElementId> tables;     // to join
+        std::vector<ElementId> counted;    // among them
+        std::vector<ElementId> named;      // also by conditions
+        const JoinTree* known = nullptr;   // joins that stay, whatever else is joined
+        std::vector<ElementId> avoided{};  // of which one row can't belong to several here
+    };
+    struct Step {
+        Place table;
+        const TableLink* link;
+        bool isOutside;
+    };
+    struct Way {
+        JoinDistance distance = unreached;
+        std::vector<Step> next{};  // each as near
+    };
+    using Ways = std::vector<Way>;  // from all tables to one
+
+    Place PlaceOf(ElementId table) const { return universe.Tables().PlaceOf(table); }
+    ElementId TableAt(Place place) const { return universe.Tables()[place].Id(); }
+
+    // From the step's table to its neighbour. Nothing: the question can't take this step.
+    std::optional<JoinDistance> LengthOf(const Step& step, ElementId to, const Question& question) const {
+        const ElementId from = TableAt(step.table);
+        // Where nothing tells how many rows belong together, it counts as a key of both tables.
+        const bool isSpread = step.link->isKnown && !step.link->LeadsToOne(to);
+        const bool areManyToMany = isSpread && !step.link->LeadsToOne(from);
+        const bool isKnown =
+            question.known && to != question.known->start && joinsTable(question.known->links, to);
+        if ((isKnown && !hasLink(question.known->links, *step.link)) ||
+            (areManyToMany && !(has(question.named, from) && has(question.named, to))) ||
+            (isSpread && has(question.avoided, from)))
+            return std::nullopt;
+        return JoinDistance{isSpread, step.isOutside, 1, !has(question.tables, to)};
+    }
+
+    Ways WaysTo(ElementId end, const Question& question) const {
+        Ways ways(steps.size());
+        using Entry = std::pair<JoinDistance, Place>;
+        std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
+        ways[PlaceOf(end)].distance = {};
+        for (open.emplace(JoinDistance(), PlaceOf(end)); !open.empty();) {
+            const auto [distance, place] = open.top();
+            open.pop();
+            if (distance > ways[place].distance) continue;
+            for (const Step& step : steps[place]) {
+                const std::optional<JoinDistance> length = LengthOf(step, TableAt(place), question);
+                Way& way = ways[step.table];
+                if (!length || distance + *length > way.distance) continue;
+                if (distance + *length < way.distance) {
+                    way = {distance + *length};
+                    open.emplace(way.distance, step.table);
+                }
+                way.next.push_back({place, step.link, step.isOutside});
+            }
+        }
+        return ways;
+    }
+
+    // Where no table leads to all, a way over another table in common may be as good, however long it is.
+    std::vector<JoinTree> FindClosest(Question question) const {
+        std::vector<JoinTree> found = FindNearest(question);
+        if (found.empty() || found[0].distance.spreads == 0) return found;
+        const std::uint32_t fewest = found[0].distance.spreads;
+        for (std::vector<JoinTree> more = found; !more.empty() && more[0].distance.spreads == fewest;) {
+            for (const JoinTree& tree : more) addMissing(question.avoided, sharedTables(tree));
+            more = FindNearest(question);
+            if (!more.empty() && more[0].distance.spreads == fewest)
+                found.insert(found.end(), more.begin(), more.end());
+        }
+        std::map<ElementId, Ways> waysTo;
+        for (ElementId table : question.avoided) waysTo.emplace(table, WaysTo(table, {}));
+        auto leadsTo = [&](const JoinTree& one, const JoinTree& other) {
+            const std::vector<ElementId> tables = sharedTables(one);
+            return std::ranges::all_of(sharedTables(other), [&, this](ElementId end) {
+                return std::ranges::any_of(tables, [&, this](ElementId table) {
+                    return waysTo.at(end)[PlaceOf(table)].distance.spreads == 0;
+                });
+            });
+        };
+        const std::vector<JoinTree> all = found;
+        std::erase_if(found, [&](const JoinTree& tree) {
+            return std::ranges::any_of(
+                all, [&](const JoinTree& other) { return leadsTo(other, tree) && !leadsTo(tree, other); });
+        });
+        return withoutImplied(universe, found);
+    }
+
+    std::vector<JoinTree> FindNearest(const Question& question) const {
+        std::vector<Ways> waysToAll;
+        for (ElementId table : std::set(question.tables.begin(), question.tables.end()))
+            waysToAll.push_back(WaysTo(table, question));
+        std::vector<JoinTree> starts;
+        for (Place start = 0; start < steps.size(); ++start) {
+            JoinTree tree{.start = TableAt(start)};
+            auto isReached = [&](const Ways& ways) { return ways[start].distance != unreached; };
+            if (!std::ranges::all_of(waysToAll, isReached)) continue;
+            for (const Ways& ways : waysToAll) tree.distance = tree.distance + ways[start].distance;
+            tree.rank = tree.distance;
+            if (IsMeant(tree.start, question) && tree.distance.spreads == 0)
+                tree.rank.joins = tree.rank.others = 0;
+            else if (!has(question.named, tree.start))
+                ++tree.rank.others;
+            addIfNear(starts, std::move(tree));
+        }
+        std::ranges::stable_partition(starts,
+                                      [&](const JoinTree& tree) { return IsMeant(tree.start, question); });
+        std::vector<JoinTree> trees;
+        for (const JoinTree& start : starts) {
+            for (const Tree& links : TreesFrom(PlaceOf(start.start), waysToAll)) {
+                trees.push_back(start);
+                for (const TableLink* link : links) trees.back().links.push_back(*link);
+            }
+            if (trees.size() >= mostWays) break;
+        }
+        return withoutImplied(universe, trees);
+    }
+
+    static bool IsMeant(ElementId table, const Question& question) {
+        return has(question.counted.empty() ? question.tables : question.counted, table);
+    }
+
+    // Each way to one table together with each way to the others.
+    static std::vector<Tree> TreesFrom(Place start, const std::vector<Ways>& waysToAll) {
+        std::vector<Tree> trees{{}};
+        for (const Ways& ways : waysToAll) {
+            std::set<Tree> longer;
+            for (const Links& chain : ChainsFrom(start, ways)) {
+                for (Tree tree : trees) {
+                    tree.insert(chain.begin(), chain.end());
+                    if (longer.size() < mostWays && isTree(tree)) longer.insert(std::move(tree));
+                }
+            }
+            trees.assign(longer.begin(), longer.end());
+        }
+        return trees;
+    }
+
+    static std::vector<Links> ChainsFrom(Place start, const Ways& ways) {
+        if (ways[start].next.empty()) return {{}};
+        std::vector<Links> chains;
+        for (const Step& step : ways[start].next) {
+            for (Links& chain : ChainsFrom(step.table, ways)) {
+                if (chains.size() == mostWays) return chains;
+                chain.push_back(step.link);
+                chains.push_back(std::move(chain));
+            }
+        }
+        return chains;
+    }
+
+    const Universe& universe;
+    std::vector<std::vector<Step>> steps;  // between each table and its neighbours
+};
 
 }  // namespace
 
-std::vector<ElementId> contextsToChoose(const std::vector<JoinTree>& trees) {
-    std::map<ElementId, int> counts;
+std::vector<ElementId> contextsApart(const std::vector<JoinTree>& trees) {
+    std::vector<ElementId> apart;
     for (const JoinTree& tree : trees) {
-        for (ElementId context : tree.contexts) ++counts[context];
+        auto isOnlyHere = [&](ElementId context) {
+            return std::ranges::count_if(
+                       trees, [&](const JoinTree& other) { return has(other.contexts, context); }) == 1;
+        };
+        auto found = std::ranges::find_if(tree.contexts, isOnlyHere);
+        if (found != tree.contexts.end()) apart.push_back(*found);
     }
-    std::vector<ElementId> single;
-    for (auto [context, count] : counts) {
-        if (count == 1 && counts.size() > 1) single.push_back(context);
-    }
-    return single;
+    return apart;
 }
 
 QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
-    : universe(usedUniverse),
-      chosen(chosenContexts),
-      subjects(std::make_shared<RowSubjects>(universe)),
-      everything(universe, linksOf(universe), subjects) {
-    const auto& joins = universe.Joins();
-    std::vector<bool> isBound(joins.Count());
+    : universe(usedUniverse), chosen(chosenContexts), links(linksOf(universe)) {
+    std::unordered_map<ElementId, std::vector<ElementId>> byJoin;
     for (const Context* context : universe.Contexts()) {
-        for (ElementId join : (*context)->joins) isBound[joins.PlaceOf(join)] = true;
+        for (ElementId join : (*context)->joins) byJoin[join].push_back(context->Id());
     }
-    std::ranges::copy_if(joins, std::back_inserter(free),
-                         [&](const Join* join) { return !isBound[joins.PlaceOf(join->Id())]; });
-    const std::vector<bool> describes = findDescriptions(universe, *subjects);
-    for (const Context* context : universe.Contexts()) {
-        std::vector<bool> isOwn(joins.Count());
-        for (ElementId join : (*context)->joins) isOwn[joins.PlaceOf(join)] = true;
-        std::vector<const Join*> own, described, all;
-        for (std::size_t place = 0; place < joins.Count(); ++place) {
-            if (isOwn[place]) own.push_back(&joins[place]);
-            if (isOwn[place] || describes[place]) described.push_back(&joins[place]);
-            if (isOwn[place] || !isBound[place]) all.push_back(&joins[place]);
-        }
-        contexts.push_back({context->Id(), std::move(own), std::move(described),
-                            JoinTrees(universe, linksOf(universe, all), subjects)});
+    for (const TableLink& link : links) {
+        std::vector<ElementId>& contexts = contextsOf.emplace_back();
+        for (const Join* join : link.joins) addMissing(contexts, byJoin[join->Id()]);
     }
 }
 
-std::vector<JoinTree> QuestionJoins::FindInChosen(const AskedTables& asked,
-                                                  std::vector<const Join*> ContextJoins::*used) const {
-    std::vector<JoinTree> trees;
-    for (const ContextJoins& joins : contexts) {
-        if (has(chosen, joins.context))
-            std::ranges::move(
-                FindIn(joins, JoinTrees(universe, linksOf(universe, joins.*used), subjects), asked),
-                std::back_inserter(trees));
+std::vector<JoinTree> QuestionJoins::FindIn(ElementId context, bool isChosen,
+                                            const AskedTables& asked) const {
+    std::set<ElementId> inside;
+    std::set<const Join*> own;
+    for (std::size_t i = 0; i < links.size(); ++i) {
+        if (!has(contextsOf[i], context)) continue;
+        inside.insert(links[i].tables.begin(), links[i].tables.end());
+        own.insert(links[i].joins.front());
     }
-    return trees;
-}
-
-std::vector<JoinTree> QuestionJoins::FindInAnyContext(const AskedTables& asked) const {
-    std::vector<JoinTree> trees;
-    for (const ContextJoins& joins : contexts)
-        std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
-    KeepNearest(trees);
-    for (const ContextJoins& context : contexts) {
-        if (trees.empty() || !has(chosen, context.context) || !has(trees.front().contexts, context.context))
-            continue;
-        std::vector<JoinTree> own = FindWithoutShortcut(context, asked, trees.front());
-        if (!own.empty()) return own;
+    Links used, outside;
+    for (std::size_t i = 0; i < links.size(); ++i) {
+        // Between tables of the chosen context, its own joins are meant.
+        const bool isShortcut = inside.contains(links[i].tables[0]) && inside.contains(links[i].tables[1]);
+        if (has(contextsOf[i], context) || (contextsOf[i].empty() && !isChosen))
+            used.push_back(&links[i]);
+        else if (contextsOf[i].empty() && !isShortcut)
+            outside.push_back(&links[i]);
     }
-    return trees;
-}
-
-// Where the nearest tree leaves a chosen context and comes back to it, the context's own joins are meant.
-// None: it doesn't, or they lead nowhere.
-std::vector<JoinTree> QuestionJoins::FindWithoutShortcut(const ContextJoins& context,
-                                                         const AskedTables& asked,
-                                                         const JoinTree& nearest) const {
-    const ContextSurroundings surroundings(universe, context.own, free);
-    if (!surroundings.HasShortcut(nearest.links)) return {};
-    for (auto used : {&ContextJoins::own, &ContextJoins::described}) {
-        std::set<const Join*> useful = surroundings.JoinsFor(asked.all);
-        useful.insert((context.*used).begin(), (context.*used).end());
-        std::vector<const Join*> joins;
-        std::ranges::copy_if(universe.Joins(), std::back_inserter(joins),
-                             [&](const Join* join) { return useful.contains(join); });
-        std::vector<JoinTree> trees =
-            FindIn(context, JoinTrees(universe, linksOf(universe, joins), subjects), asked);
-        std::erase_if(trees, [&](const JoinTree& tree) {
-            return !surroundings.HasOwnJoin(tree.links) ||
-                   (tree.distance.spreads > 0 && !surroundings.IsAlikeOutside(tree.links, nearest.links));
-        });
-        if (!trees.empty()) return trees;
-    }
-    return {};
-}
-
-void QuestionJoins::KeepNearest(std::vector<JoinTree>& trees) const {
-    keepLeast(trees, [&](const JoinTree& tree) {
-        const JoinDistance rank = rankOf(tree);
-        return std::tuple(rank.spreads, !IsChosen(tree), rank.apart, rank.joins);
+    std::vector<JoinTree> trees = JoinSearch(universe, used, outside).Find(asked);
+    for (JoinTree& tree : trees) tree.contexts = {context};
+    if (trees.size() > 1) trees = withoutStartsAbove(trees, used);
+    std::erase_if(trees, [&](const JoinTree& tree) {
+        return isChosen && std::ranges::none_of(tree.links, [&](const TableLink& link) {
+                   return own.contains(link.joins.front());
+               });
     });
-}
-
-// From the same table the nearest way is meant, as in a single context.
-std::vector<JoinTree> QuestionJoins::NearestOfEachStart(const std::vector<JoinTree>& trees) const {
-    std::vector<JoinTree> nearest;
-    std::ranges::copy_if(trees, std::back_inserter(nearest), [&](const JoinTree& tree) {
-        return std::ranges::none_of(trees, [&](const JoinTree& other) {
-            return other.start == tree.start && other.distance < tree.distance;
-        });
-    });
-    return withoutImplied(universe, nearest);
-}
-
-// A chosen context may have a loop of its own. Then a single nearer way from the same rows counts, such as
-// the town of a lesson itself where those of its coach and of its player are as near.
-std::vector<JoinTree> QuestionJoins::BesideLoops(const AskedTables& asked,
-                                                 const std::vector<JoinTree>& ways) const {
-    std::vector<JoinTree> trees;
-    for (const ContextJoins& joins : contexts) {
-        if (has(chosen, joins.context))
-            std::ranges::move(FindIn(joins, joins.all, asked), std::back_inserter(trees));
-    }
-    KeepNearest(trees);
-    trees = NearestOfEachStart(trees);
-    const bool isNearer =
-        trees.size() == 1 && std::ranges::all_of(ways, [&](const JoinTree& way) {
-            return way.start == trees.front().start && trees.front().distance < way.distance;
-        });
-    return isNearer ? trees : ways;
+    return trees;
 }
 
 std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
-    std::vector<JoinTree> trees = FindInChosen(asked, &ContextJoins::own);
-    if (trees.empty()) trees = FindInChosen(asked, &ContextJoins::described);
-    if (trees.empty()) trees = contexts.empty() ? everything.Find(asked) : FindInAnyContext(asked);
-    KeepNearest(trees);
-    const bool isPlain = !trees.empty() && (trees.front().distance.spreads == 0 || IsChosen(trees.front()));
-    if (!contexts.empty() && !isPlain) {
-        // Contexts tell ways apart. They take no single one away, nor replace several near ones by a far one.
-        std::vector<JoinTree> all = everything.Find(asked);
-        if (!all.empty() && all.front().distance.spreads > 0 && lackNearest(trees, all))
-            return all.size() == 1 || !trees.empty() ? all : std::vector<JoinTree>();
+    if (universe.Contexts().Count() == 0) return FindInAll(asked);
+    std::vector<JoinTree> trees;
+    for (ElementId context : chosen) {
+        for (JoinTree& tree : FindIn(context, true, asked)) addIfNear(trees, std::move(tree));
     }
-    const std::vector<JoinTree> nearest = NearestOfEachStart(trees);
-    if (nearest.size() < 2 || contexts.empty()) return nearest;
-    if (IsChosen(nearest.front())) return BesideLoops(asked, nearest);
-    // Keys that stand in different contexts leave no more ways than there are without contexts.
-    const std::vector<JoinTree> all = everything.Find(asked);
-    auto single = std::ranges::find_if(
-        nearest, [&](const JoinTree& tree) { return all.size() == 1 && haveSameLinks(tree, all.front()); });
-    return single == nearest.end() ? nearest : std::vector<JoinTree>{*single};
+    if (!trees.empty()) return withoutImplied(universe, trees);
+    for (const Context* context : universe.Contexts()) {
+        // Measures may be those of another context than the chosen one.
+        if (!chosen.empty() && asked.counted.empty() && !has(chosen, context->Id())) continue;
+        for (JoinTree& tree : FindIn(context->Id(), false, asked)) addIfNear(trees, std::move(tree));
+    }
+    if (trees.empty() || trees[0].distance.spreads == 0) return withoutImplied(universe, trees);
+    // Where keys lead to all tables, though by joins of several contexts, no other joins are meant.
+    const std::vector<JoinTree> all = FindInAll(asked);
+    const bool areKeysApart = !all.empty() && all[0].distance.spreads == 0;
+    return areKeysApart ? std::vector<JoinTree>() : withoutImplied(universe, trees);
 }
 
 std::vector<JoinTree> QuestionJoins::FindInAll(const AskedTables& asked) const {
-    return everything.Find(asked);
-}
-
-bool QuestionJoins::IsChosen(const JoinTree& tree) const {
-    return std::ranges::any_of(tree.contexts, [&](ElementId context) { return has(chosen, context); });
-}
-
-std::vector<ElementId> QuestionJoins::ContextsToChoose(const AskedTables& asked,
-                                                       const std::vector<JoinTree>& trees) const {
-    std::vector<ElementId> single = contextsToChoose(trees);
-    if (single.empty()) return single;
-    QuestionJoins other = *this;
-    std::erase_if(single, [&](ElementId context) {
-        other.chosen = {context};
-        return other.Find(asked).size() != 1;
-    });
-    return PlainestOf(single, trees);
-}
-
-// Cancellations have the way of bookings in their context too, but whoever has to choose looks for bookings.
-std::vector<ElementId> QuestionJoins::PlainestOf(const std::vector<ElementId>& some,
-                                                 const std::vector<JoinTree>& trees) const {
-    std::vector<ElementId> plainest;
-    for (const JoinTree& tree : trees) {
-        const ContextJoins* least = nullptr;
-        for (const ContextJoins& joins : contexts) {
-            bool isOffered = has(some, joins.context) && has(tree.contexts, joins.context);
-            if (isOffered && (!least || joins.own.size() < least->own.size())) least = &joins;
-        }
-        if (least) plainest.push_back(least->context);
-    }
-    return plainest;
-}
-
-// Of tables that are as near, the one counts that the context is about: the sales, not the promotions.
-std::vector<JoinTree> QuestionJoins::FindIn(const ContextJoins& joins, const JoinTrees& used,
-                                            const AskedTables& asked) const {
-    std::vector<JoinTree> trees = used.Find(asked);
-    if (trees.size() > 1) {
-        const std::vector<TableLink> links = linksOf(universe, joins.own);
-        const std::vector<JoinTree> all = trees;
-        keepLeast(trees, [&](const JoinTree& tree) { return !leadsToOthers(links, tree.start, all); });
-    }
-    for (JoinTree& tree : trees) tree.contexts = {joins.context};
-    return trees;
+    Links all;
+    for (const TableLink& link : links) all.push_back(&link);
+    return JoinSearch(universe, all, {}).Find(asked);
 }
 
 }  // namespace reporting

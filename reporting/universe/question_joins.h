@@ -1,64 +1,76 @@
 #pragma once
 
+#include <compare>
+#include <cstdint>
 #include <vector>
 
-#include "reporting/universe/join_trees.h"
+#include "reporting/universe/table_links.h"
 
 namespace reporting {
 
-// Those that leave a single one of several trees, so that choosing one helps. None: the trees differ by no
-// context.
-std::vector<ElementId> contextsToChoose(const std::vector<JoinTree>& trees);
+struct AskedTables {
+    std::vector<ElementId> all;
+    std::vector<ElementId> counted{};  // whose rows a measure counts, or adds up
+    std::vector<ElementId> shown{};    // those of values and measures, without conditions; empty: all
+};
 
-// Which joins a question means, for lists, measures and conditions alike. `JoinTrees` tells it for the joins
-// of one context, or for all joins of a universe without contexts.
+// From one table to others. The first difference decides.
+struct JoinDistance {
+    std::uint32_t spreads = 0;  // joins from one row to several
+    std::uint32_t outside = 0;  // joins that don't belong to the chosen context
+    std::uint32_t joins = 0;
+    std::uint32_t others = 0;  // tables on the way that aren't asked for
+
+    auto operator<=>(const JoinDistance&) const = default;
+    JoinDistance operator+(const JoinDistance& more) const {
+        return {spreads + more.spreads, outside + more.outside, joins + more.joins, others + more.others};
+    }
+};
+
+// How joins lead from the rows of one table to all that a question asks for.
+struct JoinTree {
+    ElementId start = 0;
+    JoinDistance distance{};  // to each table, added up
+    JoinDistance rank{};      // that to values alone, and 0 where the start is one of their tables
+    std::vector<TableLink> links{};
+    std::vector<ElementId> contexts{};  // that have these joins
+};
+
+// Contexts of which each leaves a single one of several trees. None: choosing one doesn't help.
+std::vector<ElementId> contextsApart(const std::vector<JoinTree>& trees);
+
+// Which joins a question means. Tables, joins, cardinalities and contexts decide it, and never what anything
+// is called:
 //
-// A join that belongs to no context belongs to each, so that a new context changes few answers.
+// 1. Values and measures are those of the rows of one table, whose keys lead to all of them, each from many
+//    rows to one. That is the counted table, or else one that is shown, or else the nearest.
+// 2. From there each table is reached by the fewest joins, and of equally short ways by that over a table
+//    that is asked for.
+// 3. Where no table leads to all, rows belong together by the closest table that they have in common: one
+//    that leads to other such tables is closer than these.
+// 4. The tables of conditions are joined afterwards, by the same rule. So they never change what a value
+//    means.
+// 5. All joins belong to one context. Those that are in none belong to each.
+// 6. A join from many rows to many serves only questions that ask for both of its tables.
+//
+// Where this leaves several ways, an alias or a context has to tell which is meant.
 class QuestionJoins {
 public:
-    // The contexts that the user chose come first, if their joins connect the tables.
+    // The contexts that the user chose come first, if they join the tables.
     explicit QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts = {});
 
-    // One: that is meant. Several: nothing tells which, so a loop of the universe matters here, and the
-    // question has to be refused. None: no context joins all of the tables.
+    // One: that is meant. Several: nothing tells which. None: no context joins all of the tables.
     std::vector<JoinTree> Find(const AskedTables& asked) const;
 
     std::vector<JoinTree> FindInAll(const AskedTables& asked) const;  // whatever contexts joins are in
 
-    bool IsChosen(const JoinTree& tree) const;  // it is one of a context that the user chose
-
-    // Those contexts of the trees that leave the question a single way once the user chooses one; the
-    // smallest for each way.
-    std::vector<ElementId> ContextsToChoose(const AskedTables& asked,
-                                            const std::vector<JoinTree>& trees) const;
-
 private:
-    struct ContextJoins {
-        ElementId context;
-        std::vector<const Join*> own;
-        std::vector<const Join*> described;  // with the joins of texts and authors
-        JoinTrees all;                       // with the joins that belong to no context
-    };
-
-    std::vector<ElementId> PlainestOf(const std::vector<ElementId>& some,
-                                      const std::vector<JoinTree>& trees) const;
-    std::vector<JoinTree> FindInChosen(const AskedTables& asked,
-                                       std::vector<const Join*> ContextJoins::*used) const;
-    std::vector<JoinTree> FindInAnyContext(const AskedTables& asked) const;
-    std::vector<JoinTree> FindWithoutShortcut(const ContextJoins& context, const AskedTables& asked,
-                                              const JoinTree& nearest) const;
-    void KeepNearest(std::vector<JoinTree>& trees) const;
-    std::vector<JoinTree> NearestOfEachStart(const std::vector<JoinTree>& trees) const;
-    std::vector<JoinTree> BesideLoops(const AskedTables& asked, const std::vector<JoinTree>& ways) const;
-    std::vector<JoinTree> FindIn(const ContextJoins& joins, const JoinTrees& used,
-                                 const AskedTables& asked) const;
+    std::vector<JoinTree> FindIn(ElementId context, bool isChosen, const AskedTables& asked) const;
 
     const Universe& universe;
-    std::vector<ElementId> chosen;
-    std::shared_ptr<const RowSubjects> subjects;
-    JoinTrees everything;
-    std::vector<const Join*> free;  // those that belong to no context
-    std::vector<ContextJoins> contexts;
+    const std::vector<ElementId> chosen;
+    const std::vector<TableLink> links;
+    std::vector<std::vector<ElementId>> contextsOf;  // of each link; none: it serves all
 };
 
 }  // namespace reporting

@@ -88,12 +88,11 @@ public:
 
     // Of tables in the database, queries within the text follow only these.
     TableRenaming(const Universe& namedUniverse, std::string_view renamedSql, const Names& newNames,
-                  std::set<ElementId> tablesOfDatabase, std::set<ElementId> becomingAliases = {})
+                  std::set<ElementId> tablesOfDatabase)
         : universe(namedUniverse),
           sql(renamedSql),
           names(newNames),
           inDatabase(std::move(tablesOfDatabase)),
-          futureAliases(std::move(becomingAliases)),
           queries(sql) {}
 
     RenamedSql Rename() {
@@ -117,8 +116,7 @@ private:
         const std::string& name = names.at(table.Id());
         const Table* bearer = universe.FindTable(name);
         if (!bearer || names.contains(bearer->Id())) bearer = &table;
-        const ElementId aliasOf = futureAliases.contains(table.Id()) ? table.Id() : (*bearer)->aliasOf;
-        return nameInSql(universe, {.name = name, .aliasOf = aliasOf});
+        return nameInSql(universe, {.name = name, .aliasOf = (*bearer)->aliasOf});
     }
 
     const Table* TableBehindFrom(std::size_t piece) {
@@ -148,7 +146,7 @@ private:
     const Universe& universe;
     std::string_view sql;
     const Names& names;
-    std::set<ElementId> inDatabase, futureAliases;
+    std::set<ElementId> inDatabase;
     InnerQueries queries;
     RenamedSql renamed;
 };
@@ -161,14 +159,13 @@ std::string replaceTables(const Universe& universe, std::string_view sql,
 }
 
 RenamedSql renameTablesIn(const Universe& universe, std::string_view sql,
-                          const std::map<ElementId, std::string>& newNames,
-                          const std::set<ElementId>& futureAliases) {
+                          const std::map<ElementId, std::string>& newNames) {
     std::set<ElementId> inDatabase;
     for (const auto& [id, name] : newNames) {
         const Table* table = universe.Tables().Find(id);
-        if (table && !(*table)->IsAlias() && !futureAliases.contains(id)) inDatabase.insert(id);
+        if (table && !(*table)->IsAlias()) inDatabase.insert(id);
     }
-    return TableRenaming(universe, sql, newNames, std::move(inDatabase), futureAliases).Rename();
+    return TableRenaming(universe, sql, newNames, std::move(inDatabase)).Rename();
 }
 
 std::string nameInSql(const Universe& universe, const TableValues& table) {

@@ -36,15 +36,14 @@ std::string replaceTables(const Universe& universe, std::string_view sql,
                           const std::map<ElementId, std::string>& newNames);
 
 // The same for tables that have other names in the database too, so that such queries follow. Aliases
-// haven't, nor tables that become one with the name.
+// haven't.
 struct RenamedSql {
     std::string text;
     bool mayNameFormer =
         false;  // a query has another owner before the name, or calls something else by the new one
 };
 RenamedSql renameTablesIn(const Universe& universe, std::string_view sql,
-                          const std::map<ElementId, std::string>& newNames,
-                          const std::set<ElementId>& futureAliases);
+                          const std::map<ElementId, std::string>& newNames);
 
 // A table or one of its columns as SQL names it. Aliases exist in SQL alone, so their letters don't count.
 std::string nameInSql(const Universe& universe, const TableValues& table);

@@ -54,8 +54,4 @@ std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, Ele
     return roles;
 }
 
-const TableLink& specialRole(const Universe& universe, const TableLink& one, const TableLink& other) {
-    return tellsItsTable(universe, other) && !tellsItsTable(universe, one) ? one : other;
-}
-
 }  // namespace reporting

@@ -25,8 +25,4 @@ ElementId sourceOfAlias(const Universe& universe, ElementId table);
 // Aliases of the table that this end leads to in its place, or beside it.
 std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table);
 
-// Which of two keys in opposite directions stands for a special role, as the manager of a department does:
-// the one that doesn't tell its table, or else the second.
-const TableLink& specialRole(const Universe& universe, const TableLink& one, const TableLink& other);
-
 }  // namespace reporting

@@ -173,11 +173,10 @@ void Universe::Remove(const Selection& elements) {
         if (!isOwnElement(element.id))
             throw UniverseError("This comes from a linked universe and can be removed only there.");
     }
-    RemoveLinked(elements);
+    RemoveAlone(WithDependents(elements));
 }
 
-void Universe::RemoveLinked(const Selection& elements) {
-    Selection gone = WithDependents(elements);
+void Universe::RemoveAlone(const Selection& gone) {
     ForgetReferencesTo(gone);
     VisitLists([&](ElementKind kind, auto& list) {
         std::unordered_set<ElementId> ids;

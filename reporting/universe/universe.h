@@ -113,7 +113,8 @@ public:
     // aliases and the joins of all of them, a class with all that it holds, a date with its periods, and
     // details of an object that is gone become dimensions. Many elements go in one call as fast as one.
     void Remove(const Selection& elements);
-    void RemoveLinked(const Selection& elements);  // which nobody else may remove
+    // These alone, also those of linked universes. What named them stays, without them.
+    void RemoveAlone(const Selection& gone);
 
     // Calls visit(ElementKind, list) for each kind of elements.
     template <class Visit>

@@ -23,41 +23,12 @@ enum class Control : std::uint8_t { rows, textLength, answerTime, fetchTime };
 
 struct LinkedUniverse {
     std::uint32_t number = 0;  // the upper half of its elements' ids
-    std::string name{};
+    std::string name{}, description{};
     std::string file{};
-    std::uint32_t through = 0;                 // the link that brought it along; 0: the user linked it
-    std::vector<std::uint32_t> alsoThrough{};  // further ones that bring it
-    std::string origin{};  // when and by whom it was created, which tells it from another of its name
+    std::string origin{};                     // originOf the universe when it was last read
+    std::vector<std::uint32_t> broughtBy{0};  // the links that bring it along; 0: the user linked it
 
     bool operator==(const LinkedUniverse&) const = default;
-};
-
-// An element that documents may still know by another id.
-struct FormerId {
-    ElementKind kind = ElementKind::universe;
-    ElementId former = 0;
-    ElementId present = 0;
-
-    bool operator==(const FormerId&) const = default;
-};
-
-// A linked table or class whose name was taken here, so that it got another one.
-struct NameThere {
-    ElementKind kind = ElementKind::universe;
-    ElementId id = 0;
-    std::string name{};  // that the linked universe knows it by
-
-    auto operator<=>(const NameThere&) const = default;
-};
-
-// An element of the universe that names what a linked universe lacks at the moment.
-struct WaitingElement {
-    ElementKind kind = ElementKind::universe;
-    ElementId id = 0;
-    std::string whole{};  // its values with all that it names
-    std::string left{};   // and without; empty: it is gone meanwhile
-
-    bool operator==(const WaitingElement&) const = default;
 };
 
 // What is said of a universe as a whole and can be undone.
@@ -78,10 +49,6 @@ struct UniverseDefinition {
 
     std::string readPassword{}, writePassword{};  // salted hashes
     std::vector<LinkedUniverse> links{};
-    std::vector<LinkedUniverse> endedLinks{};  // whose numbers stay theirs, as documents may know them
-    std::vector<FormerId> formerIds{};
-    std::vector<NameThere> namesThere{};
-    std::vector<WaitingElement> waiting{};
     std::string pageSetup{};           // the paper that it is printed on
     bool usesHierarchies = false;      // its own; else reports go into detail as the classes are
     std::vector<ElementId> classes{};  // the uppermost ones, in order

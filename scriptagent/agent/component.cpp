@@ -5,8 +5,8 @@
 
 #include "reporting/application/application.h"
 #include "scriptagent/agent/script_agent.h"
-#include "scriptagent/model/read_values.h"
 #include "scriptagent/values/formatted_value.h"
+#include "scriptagent/values/script_values.h"
 
 namespace {
 

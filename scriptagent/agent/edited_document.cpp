@@ -5,16 +5,15 @@
 #include <utility>
 
 #include "platform/text.h"
-#include "reporting/application/edited_script.h"
 #include "reporting/application/unattended_application.h"
 #include "runner/object_model.h"
 #include "scriptagent/agent/script_agent.h"
 #include "scriptagent/environment/orxi.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/exchange.h"
-#include "scriptagent/model/read_values.h"
 #include "scriptagent/model/script_types.h"
 #include "scriptagent/values/formatted_value.h"
+#include "scriptagent/values/script_values.h"
 
 namespace {
 
@@ -78,9 +77,6 @@ void EditedDocument::BeforeRun(const std::string& macroFolder) {
     application.BeginAnew();  // as reporter does, which ends with each script
     exchangeSettings() = {};
     application.WorkWithoutDocumentIn(macroFolder);
-    if (!reporting::awaitEditedScriptIn(macroFolder))
-        host.showError(
-            "The document doesn't get what is saved here. The terminal with reporter tells why.\r\n");
     try {
         application.OpenDocument();
     } catch (const std::exception& failure) {

@@ -1,10 +1,7 @@
 #include "scriptagent/model/columns_object.h"
 
-#include <algorithm>
-#include <iterator>
-
-#include "scriptagent/model/lost_letters.h"
-#include "scriptagent/model/read_values.h"
+#include "reporting/databases/written_value.h"
+#include "scriptagent/model/element_names.h"
 #include "scriptagent/values/script_values.h"
 
 static std::string whyThereIsNone(const reporting::DataProvider& provider) {
@@ -77,12 +74,16 @@ OrxText ColumnObject::Name(orxContext*) {
 ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     const reporting::ResultColumn* column = Column();
     if (!column || row <= 0 || std::size_t(row) > column->Count()) return emptyVariant();
-    ORX_VARIANT result = readCell(*column, std::size_t(row) - 1);
-    bool isText = result.type == ORX_VT_STRING && column->Type() == reporting::ValueType::text;
-    std::size_t length = isText ? column->TextAt(std::size_t(row) - 1).size() : 0;
-    if (length > 0 && !result.asString)
-        ReportScriptError(context, ("A text of " + std::to_string(length) + " bytes in " + column->Name() +
-                                    " is too long for scripts.")
+    const std::size_t place = std::size_t(row) - 1;
+    // A Double would have other last digits.
+    ORX_VARIANT result =
+        scriptValue(isLongNumber(*column, place) ? column->ExactText(place) : column->At(place));
+    if (column->Type() != reporting::ValueType::text) return result;
+    const std::string_view text = column->TextAt(place);
+    tellLostLetters(text);
+    if (!text.empty() && result.type == ORX_VT_STRING && !result.asString)
+        ReportScriptError(context, ("A text of " + std::to_string(text.size()) + " bytes in " +
+                                    column->Name() + " is too long for scripts.")
                                        .c_str());
     return result;
 }
@@ -90,8 +91,5 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
 void ColumnObject::CustomSort(const char* values, orxContext*) {
     const reporting::ResultColumn* column = Column();
     if (!column || column->Type() != reporting::ValueType::text) return;
-    std::vector<std::string> first;
-    for (const std::string& value : splitValues(applicationText(values)))
-        std::ranges::copy(valuesReadAs(value, *column), std::back_inserter(first));
-    provider.lock()->SortRows(index, first);
+    provider.lock()->SortRows(index, reporting::splitValues(applicationText(values)));
 }

@@ -8,8 +8,6 @@
 #include "platform/unicode_case.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
-#include "scriptagent/model/lost_letters.h"
-#include "scriptagent/model/read_values.h"
 #include "scriptagent/text/condition_format.h"
 #include "scriptagent/values/script_values.h"
 
@@ -58,6 +56,16 @@ std::optional<ConditionOperator> comparisonWithMissing(ConditionOperator compari
     if (comparison == equalTo || comparison == inList) return isNull;
     bool isOther = comparison == differentFrom || comparison == notInList;
     return isOther ? std::optional(isNotNull) : std::nullopt;
+}
+
+std::vector<std::string> valuesIn(const ORX_VARIANT& given, ConditionOperator comparison,
+                                  reporting::ColumnType columnType) {
+    const reporting::ValueType type = reporting::valueTypeOf(columnType);
+    std::vector<std::string> values = {valueText(given)};
+    if (reporting::takesList(comparison, type) && !values[0].empty())
+        values = reporting::splitValues(values[0]);
+    for (std::string& value : values) value = databaseText(value, type);
+    return values;
 }
 
 }  // namespace
@@ -158,14 +166,8 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     if (object) {
         added.element = object->Id();
         added.comparison = operatorNamed(comparison);
-        bool isBehind = added.comparison == ConditionOperator::greaterThan ||
-                        added.comparison == ConditionOperator::lessThanOrEqualTo;
-        const reporting::ColumnType type = (*object)->type;
-        ComparedWith compared{(*object)->name, reporting::valueTypeOf(type),
-                              type == reporting::ColumnType::time, isBehind,
-                              type == reporting::ColumnType::other};
         bool isDone =
-            added.comparison == ConditionOperator::none || TakeOperands(added, operands, compared, context);
+            added.comparison == ConditionOperator::none || TakeOperands(added, operands, **object, context);
         if (!isDone) return nullptr;
     } else if (condition) {
         added.element = condition->Id();
@@ -181,9 +183,8 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
 
 // One without a type is left out. False, and reported: a value or type has no meaning.
 bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
-                                    const std::vector<GivenOperand>& operands, const ComparedWith& object,
-                                    orxContext* context) try {
-    const reporting::Application& application = *CurrentApplication(context);
+                                    const std::vector<GivenOperand>& operands,
+                                    const reporting::ObjectValues& object, orxContext* context) try {
     for (const auto& [values, word] : operands) {
         auto type = static_cast<reporting::OperandType>(placeOfWord(operandTypeNames, word, 0));
         if (type == reporting::OperandType::none && *word) {
@@ -195,12 +196,9 @@ bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
         }
         if (type == reporting::OperandType::none) continue;
         if (type == reporting::OperandType::prompt) {
-            condition.operands.push_back(
-                {type, {meantBy(application, values, {"", reporting::ValueType::text})}});
+            condition.operands.push_back({type, {valueText(values)}});
         } else if (values.type != ORX_VT_NULL) {
-            bool isList = reporting::takesList(condition.comparison, object.type);
-            condition.operands.push_back({type, isList ? listMeantBy(application, values, object)
-                                                       : std::vector{meantBy(application, values, object)}});
+            condition.operands.push_back({type, valuesIn(values, condition.comparison, object.type)});
         } else if (auto comparison = comparisonWithMissing(condition.comparison)) {
             condition.comparison = *comparison;
         } else {
@@ -212,7 +210,7 @@ bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
         }
     }
     return true;
-} catch (const UnclearValue& error) {
+} catch (const std::invalid_argument& error) {
     ReportScriptError(context, error.what());
     return false;
 }
@@ -251,7 +249,7 @@ const reporting::Operand* ConditionObject::FindOperand(int32_t number) const {
 
 OrxText ConditionObject::Operand(int32_t number) {
     const reporting::Operand* operand = FindOperand(number);
-    return operand ? scriptText(joinValues(operand->values)) : OrxText();
+    return operand ? scriptText(reporting::joinValues(operand->values)) : OrxText();
 }
 
 OrxText ConditionObject::OperandType(int32_t number) {

@@ -5,7 +5,6 @@
 #include "scriptagent/model/provider_object.h"
 
 class ConditionObject;
-struct ComparedWith;
 
 // The conditions of a query.
 class ConditionsObject : public ProviderObject {
@@ -43,7 +42,7 @@ private:
     ConditionObject* Add(const char* className, const char* name, const char* comparison,
                          const std::vector<GivenOperand>& operands, orxContext* context);
     static bool TakeOperands(reporting::QueryCondition& condition, const std::vector<GivenOperand>& operands,
-                             const ComparedWith& object, orxContext* context);
+                             const reporting::ObjectValues& object, orxContext* context);
     ConditionObject* Describe(std::size_t place, orxContext* context) const;
 
     std::size_t index;

@@ -10,7 +10,6 @@
 #include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/columns_object.h"
-#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/model/queries_object.h"
 #include "scriptagent/model/script_constants.h"
 #include "scriptagent/values/script_values.h"
@@ -115,11 +114,7 @@ void DataProviderObject::SetSql(const char* sql, orxContext* context) {
     constexpr int changeSqlRight = 20;
     auto existing = Wrapped(context);
     if (!existing || !HasRight(changeSqlRight, context, "No rights")) return;
-    try {
-        existing->SetSql(sqlMeant(*CurrentApplication(context), applicationText(sql)));
-    } catch (const UnclearValue& error) {
-        ReportScriptError(context, error.what());
-    }
+    existing->SetSql(applicationText(sql));
 }
 
 void DataProviderObject::Activate(orxContext* context) {

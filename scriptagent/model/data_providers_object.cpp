@@ -3,7 +3,7 @@
 #include "platform/lists_in_words.h"
 #include "platform/unicode_case.h"
 #include "scriptagent/model/data_provider_object.h"
-#include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/element_names.h"
 #include "scriptagent/values/script_values.h"
 
 static constexpr const char* noDocument = "Invalid object";
@@ -79,7 +79,7 @@ DataProviderObject* DataProvidersObject::Add(const char* universe, const char* p
     if (!application) return nullptr;
     std::string name = applicationText(universe);
     if (name.find('?') != name.npos)
-        name = nameMeant(name, application->universes.NamesFor(existing->Folder()));
+        name = nameMeant(name, application->universes.NamesFor(existing->Folder()), std::identity());
     std::vector<std::string> files = application->universes.Find(name, existing->Folder());
     if (files.empty()) application->log.Write(application->universes.TextOfMissing(name, existing->Folder()));
     if (files.size() > 1) application->log.Write(textOfSeveral(name, files));

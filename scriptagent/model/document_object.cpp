@@ -12,9 +12,9 @@
 #include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"
 #include "scriptagent/model/data_providers_object.h"
+#include "scriptagent/model/element_names.h"
 #include "scriptagent/model/exchange.h"
-#include "scriptagent/model/lost_letters.h"
-#include "scriptagent/model/read_values.h"
+#include "scriptagent/model/formula_text.h"
 #include "scriptagent/model/reports_object.h"
 #include "scriptagent/model/vennick_option_object.h"
 #include "scriptagent/model/windows_object.h"
@@ -90,7 +90,7 @@ void DocumentObject::SetSummaryText(const char* text, orxContext* context) {
     auto existing = Wrapped(context);
     if (!existing) return;
     Summary summary = existing->About();
-    summary.*field = textMeant(applicationText(text));
+    summary.*field = applicationText(text);
     existing->SetAbout(std::move(summary));
 }
 
@@ -152,12 +152,10 @@ ORX_VARIANT DocumentObject::Evaluate(const char* formula, orxContext* context) {
     if (!existing) return nullValue();
     try {
         reporting::FormulaColumns columns = reporting::formulaColumns(*existing);
-        reporting::Formula meant(
-            formulaMeant(*CurrentApplication(context), *existing, nullptr, applicationText(formula)));
-        reporting::Value value = meant.Evaluate(columns);
+        reporting::Value value = reporting::Formula(formulaText(formula)).Evaluate(columns);
         if (std::holds_alternative<std::monostate>(value)) return emptyVariant();
         if (const bool* truth = std::get_if<bool>(&value)) value = std::int64_t{*truth ? -1 : 0};
-        return readResult(value);
+        return scriptValue(value);
     } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
         return nullValue();
@@ -330,7 +328,7 @@ int32_t DocumentObject::ExportSheets(const char* name, const char* sheets, Optio
 
 int32_t DocumentObject::ExportAsHtml(const std::string& path, const char* sheets, orxContext* context) {
     auto existing = Wrapped(context);
-    std::vector<std::string> names = splitValues(applicationText(sheets));
+    std::vector<std::string> names = reporting::splitValues(applicationText(sheets));
     std::vector<std::shared_ptr<reporting::Report>> chosen;
     if (names.empty()) chosen = existing->Reports();
     auto nameOf = [](const auto& report) { return report->name; };

@@ -1,7 +1,7 @@
 #include "scriptagent/model/documents_object.h"
 
+#include "scriptagent/model/element_names.h"
 #include "scriptagent/model/exchange.h"
-#include "scriptagent/model/lost_letters.h"
 #include "scriptagent/values/script_values.h"
 
 #include <filesystem>

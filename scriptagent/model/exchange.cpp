@@ -10,7 +10,7 @@ ExchangeSettings& exchangeSettings() {
 
 // Users are written with ";", "|" or tabs between them.
 static std::string usersOf(std::string_view text) {
-    return joinValues(splitValues(text));
+    return reporting::joinValues(reporting::splitValues(text));
 }
 
 ExchangeRequest documentToSend(const std::string& document, std::string_view users, bool isNotified,

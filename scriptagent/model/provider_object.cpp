@@ -4,12 +4,16 @@
 
 #include "platform/lists_in_words.h"
 #include "reporting/files/file_error.h"
-#include "reporting/universe/former_ids.h"
-#include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/element_names.h"
 
 const reporting::Query* ProviderObject::FindQuery(std::size_t index, orxContext* context) const {
     auto existing = Provider(context);
-    if (!existing) return nullptr;
+    reporting::Application* application = existing ? CurrentApplication(context) : nullptr;
+    if (!application) return nullptr;
+    try {
+        application->UniverseOf(*existing);  // its objects may have other ids by now
+    } catch (const reporting::FileError&) {  // queries can be looked at without it
+    }
     const std::vector<reporting::Query>& queries = existing->Definition().queries;
     if (index < queries.size()) return &queries[index];
     ReportScriptError(context, "Cannot get this Query from DataProvider ");
@@ -50,7 +54,6 @@ ProviderObject::ElementName ProviderObject::NameOfObject(std::uint32_t id, orxCo
     auto file = Universe(context);
     if (!file) return {};
     const reporting::Universe& universe = file->Universe();
-    id = reporting::presentId(universe, {reporting::ElementKind::object, id});
     auto [className, name] = nameOf(universe, universe.Objects().Find(id));
     return {className, name};
 }
@@ -59,7 +62,6 @@ ProviderObject::ElementName ProviderObject::NameOfCondition(std::uint32_t id, or
     auto file = Universe(context);
     if (!file) return {};
     const reporting::Universe& universe = file->Universe();
-    id = reporting::presentId(universe, {reporting::ElementKind::condition, id});
     auto [className, name] = nameOf(universe, universe.Conditions().Find(id));
     return {className, name};
 }
@@ -76,7 +78,7 @@ ProviderObject::ElementName ProviderObject::NameMeant(const reporting::Universe&
     };
     addNames(universe.Objects());
     addNames(universe.Conditions());
-    return {owner, nameMeant(applicationText(name), names)};
+    return {owner, nameMeant(applicationText(name), names, std::identity())};
 }
 
 std::optional<ProviderObject::NamedObject> ProviderObject::FindObject(const char* className, const char* name,

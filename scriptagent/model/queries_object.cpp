@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "scriptagent/model/conditions_object.h"
-#include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/element_names.h"
 #include "scriptagent/model/results_object.h"
 #include "scriptagent/model/sorts_object.h"
 #include "scriptagent/values/script_values.h"

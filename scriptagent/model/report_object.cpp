@@ -10,8 +10,8 @@
 #include "reporting/application/template_manager.h"
 #include "reporting/documents/report_table.h"
 #include "scriptagent/model/active_objects.h"
-#include "scriptagent/model/lost_letters.h"
-#include "scriptagent/model/read_values.h"
+#include "scriptagent/model/element_names.h"
+#include "scriptagent/model/formula_text.h"
 #include "scriptagent/values/script_values.h"
 
 using reporting::FileKind, reporting::ReportFormat;
@@ -73,7 +73,7 @@ void ReportObject::SetName(const char* name, orxContext* context) {
     Wrapped wrapped = Find(context, noReport);
     if (!wrapped) return;
     reporting::Report changed = *wrapped.report;
-    changed.name = textMeant(applicationText(name));
+    changed.name = applicationText(name);
     if (changed.name.empty()) return ReportScriptError(context, "A report needs a name.");
     bool isTaken = std::ranges::any_of(wrapped.document->Reports(), [&](const auto& other) {
         return other != wrapped.report && other->name == changed.name;
@@ -117,9 +117,7 @@ void ReportObject::AddComplexFilter(const char* column, const char* formula, orx
         auto provider = wrapped.document->FindDataProvider(wrapped.report->dataProvider);
         std::string name = applicationText(column);
         if (provider) name = nameMeant(name, provider->Rows().columns, &reporting::ResultColumn::Name);
-        std::string meant = formulaMeant(*CurrentApplication(context), *wrapped.document, provider.get(),
-                                         applicationText(formula));
-        reporting::filterReport(*wrapped.document, *wrapped.report, {name, meant});
+        reporting::filterReport(*wrapped.document, *wrapped.report, {name, formulaText(formula)});
     } catch (const std::runtime_error& error) {
         ReportScriptError(context, error.what());
     }

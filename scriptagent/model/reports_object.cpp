@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "scriptagent/model/lost_letters.h"
+#include "scriptagent/model/element_names.h"
 #include "scriptagent/model/report_object.h"
 #include "scriptagent/values/script_values.h"
 

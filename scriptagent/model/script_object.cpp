@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "platform/lost_characters.h"
 #include "platform/spelled_names.h"
 #include "platform/text.h"
-#include "scriptagent/model/lost_letters.h"
 
 void ScriptObject::ReportScriptError(orxContext* context, const char* text, int code) {
     if (auto* application = reporting::Application::Current()) application->log.Write(text, code);
@@ -30,16 +30,15 @@ bool ScriptObject::HasRight(int right, orxContext* context, const char* refusal,
     return isUsable;
 }
 
-// Scripts may write either slash.
+// Scripts may write either slash. "?" stands for any letter that they lack, so that one file would take the
+// place of another.
 std::optional<std::string> ScriptObject::FileName(const char* name, orxContext* context) {
-    try {
-        std::string path = fileNameMeant(applicationText(name));
-        std::ranges::replace(path, '\\', '/');
-        return path;
-    } catch (const UnclearValue& error) {
-        ReportScriptError(context, error.what());
-        return std::nullopt;
-    }
+    std::string path = applicationText(name);
+    std::ranges::replace(path, '\\', '/');
+    if (path.find('?') == path.npos) return path;
+    ReportScriptError(context,
+                      ("A file can't be named \"" + path + "\": leave the question marks out.").c_str());
+    return std::nullopt;
 }
 
 reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
@@ -49,9 +48,19 @@ reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
 }
 
 OrxText scriptText(const std::string& text) {
-    noteRead(text);
+    tellLostLetters(text);
     const std::string letters = platform::fromUtf8(text);
     return OrxText(letters.data(), letters.size());
+}
+
+void tellLostLetters(std::string_view text) {
+    static bool isTold = false;
+    reporting::Application* application = reporting::Application::Current();
+    if (isTold || !application) return;
+    const std::string loss = platform::lossInMacros(text, "A text for this script");
+    if (loss.empty()) return;
+    isTold = true;
+    application->log.Write(loss + ". Scripts read \"?\" in place of others.");
 }
 
 OrxText scriptFileName(const std::string& path) {

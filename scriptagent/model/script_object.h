@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "orx_class.h"
 #include "reporting/application/application.h"
@@ -24,7 +25,7 @@ protected:
     // Whether the user has the right; reports the text when not.
     static bool HasRight(int right, orxContext* context, const char* refusal, int code = invalid);
 
-    // The name of a file as the application has it. Nothing, and reported: scripts lack letters of it.
+    // The name of a file as the application has it. Nothing, and reported: it has a "?".
     static std::optional<std::string> FileName(const char* name, orxContext* context);
 
     // Null, and reported: there is no application, or the object is gone.
@@ -40,5 +41,6 @@ protected:
 
 // Scripts have texts in code page 1252, the application in UTF-8.
 OrxText scriptText(const std::string& text);
+void tellLostLetters(std::string_view text);      // once; scripts read "?" in their places
 OrxText scriptFileName(const std::string& path);  // which leads back to the file, whatever its letters
 std::string applicationText(const char* text);

@@ -1,7 +1,5 @@
 #include "scriptagent/model/variables_object.h"
 
-#include "scriptagent/model/lost_letters.h"
-#include "scriptagent/model/read_values.h"
 #include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> VariablesObject::Members() {
@@ -51,7 +49,7 @@ VariableObject* VariablesObject::ItemByNumber(int32_t number, orxContext* contex
 OrxText VariableObject::Value() {
     auto existing = variable.lock();
     if (!existing) return OrxText();
-    std::string text = existing->Text();
+    const std::string& text = existing->text;
     return existing->isHidden ? OrxText(std::string(text.size(), '*').c_str()) : scriptText(text);
 }
 
@@ -59,8 +57,8 @@ void VariableObject::SetValue(ORX_VARIANT value, orxContext* context) {
     auto existing = variable.lock();
     if (!existing || existing->isHidden) return;
     try {
-        answerWith(value, *CurrentApplication(context), *existing);
-    } catch (const UnclearValue& error) {
+        existing->text = value.type == ORX_VT_NULL ? "" : valueText(value);
+    } catch (const std::invalid_argument& error) {
         ReportScriptError(context, error.what());
     }
 }

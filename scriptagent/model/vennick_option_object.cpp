@@ -132,7 +132,7 @@ reporting::RequestRecorder::Values VennickOptionObject::JobRecord(const JobTimes
             {"End date", dateText(endDate)},
             {"Server", server},
             {"Title", title},
-            {"Users", joinValues(users)},
+            {"Users", reporting::joinValues(users)},
             {"Script", customScript},
             {"Script text", script},
             {"Distribution folder", distributionFolder},

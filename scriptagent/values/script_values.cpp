@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <limits>
 #include <regex>
+#include <stdexcept>
 
 #include "platform/text.h"
+#include "platform/text_parts.h"
 
 namespace {
 
@@ -97,6 +99,53 @@ reporting::DateTime scriptDate(ORX_DATE date) {
             .isMidnightAlone = date == 0};  // which macros show as a time
 }
 
+// As CStr does. Nothing: it can't.
+static std::optional<std::string> convertedText(const ORX_VARIANT& value) {
+    ORX_VARIANT converted = emptyVariant();
+    std::optional<std::string> text;
+    if (OrxVariantChangeType(&converted, &value, 0, ORX_VT_STRING) == 0) text = textIn(converted);
+    OrxVariantClear(&converted);
+    return text;
+}
+
+std::string valueText(const ORX_VARIANT& value) {
+    if (value.type == ORX_VT_DATE) return toText(scriptDate(value.asDate));
+    if (value.type == ORX_VT_DOUBLE) return reporting::toText(value.asDouble);
+    const std::optional<std::string> text = convertedText(value);
+    if (!text && value.type == ORX_VT_OBJECT)
+        throw std::invalid_argument(
+            "An object stands here in place of a value. A column has its values behind it in parentheses: "
+            "Columns(\"City\")(1).");
+    return std::string(platform::withoutFilling(text.value_or("")));
+}
+
+static std::optional<double> readScriptNumber(std::string_view text) {
+    const std::string half = convertedText(numberValue(0.5)).value_or(".5");
+    std::string number(text);
+    if (number.find('.') == number.npos) std::ranges::replace(number, half.front(), '.');
+    const reporting::Value read = reporting::parseNumber(number);
+    if (const auto* whole = std::get_if<std::int64_t>(&read)) return static_cast<double>(*whole);
+    const auto* fractional = std::get_if<double>(&read);
+    return fractional ? std::optional(*fractional) : std::nullopt;
+}
+
+// Macros count days too, but "2024" isn't meant as the 2024th.
+static std::optional<reporting::DateTime> readWrittenDate(std::string_view text) {
+    return text.find_first_not_of("0123456789") == text.npos ? std::nullopt : readScriptDate(text);
+}
+
+std::string databaseText(const std::string& text, reporting::ValueType type) {
+    if (type == reporting::ValueType::number && isMissing(reporting::parseNumber(text)))
+        if (std::optional<double> number = readScriptNumber(text)) return reporting::toText(*number);
+    if (type == reporting::ValueType::date && !reporting::parseDateTime(text))
+        if (std::optional<reporting::DateTime> date = readWrittenDate(text)) return toText(*date);
+    return text;
+}
+
+reporting::ValueReaders scriptReaders() {
+    return {readWrittenDate, readScriptNumber};
+}
+
 std::optional<reporting::DateTime> readScriptDate(std::string_view text) {
     ORX_VARIANT source = textValue(std::string(text)), converted = emptyVariant();
     bool isDate = OrxVariantChangeType(&converted, &source, 0, ORX_VT_DATE) == 0;
@@ -112,30 +161,5 @@ std::optional<reporting::DateTime> readScriptTime(const std::string& text) {
 }
 
 std::string scriptDateText(const std::optional<reporting::DateTime>& date) {
-    if (!date) return "";
-    ORX_VARIANT source = dateValue(*date), converted = emptyVariant();
-    std::string text;
-    if (OrxVariantChangeType(&converted, &source, 0, ORX_VT_STRING) == 0) text = textIn(converted);
-    OrxVariantClear(&converted);
-    return text;
-}
-
-std::vector<std::string> splitValues(std::string_view text) {
-    constexpr std::string_view dividers = ";|\t";
-    std::vector<std::string> values;
-    while (!text.empty()) {
-        std::size_t end = std::min(text.find_first_of(dividers), text.size());
-        values.emplace_back(text.substr(0, end));
-        text.remove_prefix(std::min(text.find_first_not_of(dividers, end), text.size()));
-    }
-    return values;
-}
-
-std::string joinValues(const std::vector<std::string>& values) {
-    std::string text;
-    for (const std::string& value : values) {
-        if (&value != &values.front()) text += ';';
-        text += value;
-    }
-    return text;
+    return date ? convertedText(dateValue(*date)).value_or("") : "";
 }

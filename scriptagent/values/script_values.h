@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "orx.h"
+#include "reporting/databases/query/comparison.h"
 #include "reporting/databases/value.h"
 
 // Values of the application as scripts have them.
@@ -16,14 +17,17 @@ std::string textIn(const ORX_VARIANT& variant);          // which has the type o
 
 reporting::DateTime scriptDate(ORX_DATE date);
 
+// A value as conditions and answers take it: numbers and dates as databases write them, a text as it stands.
+// Throws a std::invalid_argument when an object stands there that has no value.
+std::string valueText(const ORX_VARIANT& value);
+// The text of a number or a date as databases write it, when the user's settings have it so. Else the text.
+std::string databaseText(const std::string& text, reporting::ValueType type);
+reporting::ValueReaders scriptReaders();
+
 // Reads a date as CVDate does. Nothing: it is another text.
 std::optional<reporting::DateTime> readScriptDate(std::string_view text);
 std::optional<reporting::DateTime> readScriptTime(const std::string& text);  // also of an hour: "18", "6 PM"
 std::string scriptDateText(const std::optional<reporting::DateTime>& date);  // as CStr does; "" for nothing
-
-// Scripts write several values in one text, with ";", "|" or tabs between them.
-std::vector<std::string> splitValues(std::string_view text);
-std::string joinValues(const std::vector<std::string>& values);  // with ";"
 
 // What a Variant in parentheses behind a collection means: a number is a position, anything else a name. The
 // collection answers with its ItemByNumber or ItemByName.

@@ -73,7 +73,6 @@ TEST(CheckCommand, RunsNothingOfAUniverseFromSomebodyElse) {
     const std::string plain = "DRIVER=SQLite3;DATABASE=data.db";
     std::string text = errorsOf(plain, "coalesce(a.x, blob_export(x'41','" + folder.Path("evil") + "'))");
     EXPECT_NE(text.find("no such function: blob_export"), text.npos) << text;
-    text = errorsOf(plain + ";TraceFile=evil", "a.x");
-    EXPECT_NE(text.find("The universe's connection sets TraceFile"), text.npos) << text;
+    EXPECT_EQ(errorsOf(plain + ";TraceFile=evil", "a.x"), "");  // the database isn't asked
     EXPECT_FALSE(std::filesystem::exists("evil"));
 }

@@ -157,30 +157,6 @@ TEST_F(ConnectionsTest, KeepTheirDatabaseWhereverAProgramStarts) {
     EXPECT_EQ(manager.connections.Find("Shop")->text, Shop());
 }
 
-TEST_F(ConnectionsTest, LeaveTheirFormerTextsForSomeDays) {
-    ConnectionManager manager;
-    manager.connections.Store(
-        "", {.name = "Ward 7/8", .text = "Timeout=5;" + Shop(), .parameters = {{"NO_DISTINCT", "Yes"}}});
-    const std::filesystem::path discarded = folder.Path("data/plinth/discarded");
-    auto editAttributes = [&](const char* attributes) {
-        ConnectionDialog dialog(nullptr, manager.connections, *manager.connections.Find("Ward 7/8"));
-        findControl<QLineEdit>(dialog, "attributes").setText(attributes);
-        dialog.accept();
-    };
-    editAttributes("Timeout=5;Encoding=UTF8");
-    EXPECT_FALSE(std::filesystem::exists(discarded)) << "nothing is lost";
-    editAttributes("");
-    ASSERT_TRUE(std::filesystem::exists(discarded));
-    answers->files = {QString::fromStdString(std::filesystem::directory_iterator(discarded)->path())};
-    frame->Execute(DesignerCommand::openFormer);
-    shop = frame->ActiveUniverse();
-    EXPECT_EQ(Document().Name(), "Connection Ward 7/8");
-    const std::string note = (**Document().Universe().Notes().begin())->text;
-    EXPECT_NE(note.find("Timeout=5;Encoding=UTF8"), note.npos) << note;
-    EXPECT_NE(note.find("NO_DISTINCT=Yes"), note.npos) << note;
-    EXPECT_NE(note.find("File: " + folder.Path("shop.db")), note.npos) << note;
-}
-
 TEST_F(ConnectionsTest, AskOnlyForWhatTheirDriverUses) {
     ConnectionManager manager;
     ConnectionDialog dialog(nullptr, manager.connections);
@@ -261,7 +237,7 @@ TEST_F(ConnectionsTest, OfStrangersAreTrustedAfterAQuestion) {
     QString shown;
     QTimer::singleShot(0, &dialog, [&] {
         auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        shown = question->informativeText();
+        shown = question->text();
         question->reject();
     });
     dialog.accept();
@@ -386,11 +362,7 @@ TEST_F(ConnectionsTest, ReturnEditsTheOneThatIsChosenAndNothingElse) {
     ConnectionManagerDialog dialog(nullptr, manager);
     dialog.show();
     ASSERT_TRUE(IsActive(&dialog));
-    auto& edit = findControl<QPushButton>(dialog, "edit");
-    for (const char* focused : {"connections", "add", "connections"}) {
-        findControl<QWidget>(dialog, focused).setFocus();
-        EXPECT_EQ(edit.isDefault(), focused == std::string("connections")) << "as its frame says";
-    }
+    findControl<QWidget>(dialog, "connections").setFocus();
     QStringList opened;
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {

@@ -148,47 +148,6 @@ TEST_F(CreationWizardTest, LeavesSelectedWhatIsSeen) {
               QModelIndexList{classes.View().model()->index(0, 0)});
 }
 
-TEST_F(CreationWizardTest, LosesNothingWhenTheProgramIsKilledWhileItIsOpen) {
-    wizard.reset();
-    QTimer::singleShot(0, [&] {
-        wizard.reset(qobject_cast<CreationWizard*>(QApplication::activeModalWidget()));
-        const std::set<std::string> files = Files();
-        GoToClasses();
-        frame->Universes().KeepRecoveryCopies();
-        EXPECT_EQ(Files(), files);  // nobody wants to be asked about a name
-        Select(Find<DatabaseTree>(), {"region"});
-        Press("&Add >");
-        frame->Universes().KeepRecoveryCopies();
-        EXPECT_NE(Files(), files);
-        wizard.release()->reject();
-    });
-    frame->RunCreationWizard();
-    EXPECT_TRUE(findLostChanges().empty());
-    EXPECT_FALSE(std::filesystem::is_empty(folder.Path("data/plinth/discarded"))) << "nor when it is left";
-}
-
-TEST_F(CreationWizardTest, LeavesNoFormerVersionWhereNothingWasTakenBack) {
-    wizard.reset();
-    QTimer::singleShot(0, [&] {
-        wizard.reset(qobject_cast<CreationWizard*>(QApplication::activeModalWidget()));
-        GoToClasses();
-        Select(Find<DatabaseTree>(), {"region"});
-        Press("&Add >");
-        frame->Universes().KeepRecoveryCopies();
-        wizard->next();
-        EXPECT_EQ(wizard->currentId(), CreationWizard::measuresPage);
-        Find<DraftTree>().selectAll();
-        EXPECT_TRUE(Find<DraftTree>().selectionModel()->selectedIndexes().isEmpty());
-        wizard->next();
-        frame->Universes().KeepRecoveryCopies();
-        wizard.release()->accept();
-    });
-    frame->RunCreationWizard();
-    EXPECT_EQ(frame->ActiveUniverse()->Document().Universe().Classes().Count(), 1u);
-    const std::filesystem::path former = folder.Path("data/plinth/discarded");
-    EXPECT_TRUE(!std::filesystem::exists(former) || std::filesystem::is_empty(former));
-}
-
 TEST_F(CreationWizardTest, UndoesWhatWasDoneWithClassesButNoStepOfItsOwn) {
     GoToClasses();
     Select(Find<DatabaseTree>(), {"region"});
@@ -228,28 +187,14 @@ TEST_F(CreationWizardTest, LetsClassesBeChangedOnTheWay) {
     EXPECT_EQ(Made().Objects().Count(), 3u);
 }
 
-TEST_F(CreationWizardTest, ReturnPressesTheButtonWithTheFrameOfTheDefault) {
+TEST_F(CreationWizardTest, ReturnAddsWhatIsSelectedInTheOffers) {
     GoToClasses();
     ASSERT_TRUE(waitForFocusIn(*wizard));
-    auto framed = [this] {
-        QStringList texts;
-        for (QPushButton* button : wizard->findChildren<QPushButton*>())
-            if (button->isDefault()) texts << button->text().remove('&');
-        return texts.join(", ").toStdString();
-    };
     Find<DatabaseTree>().setFocus();
-    EXPECT_EQ(framed(), "Next >");
     Select(Find<DatabaseTree>(), {"region"});
-    EXPECT_EQ(framed(), "Add >");
     pressKeys("Return");
     EXPECT_EQ(Made().Classes().Count(), 1u);
-    Find<DraftTree>().setFocus();
-    EXPECT_EQ(framed(), "") << "it opens the class";
-    Find<DatabaseTree>().setFocus();
-    Find<DatabaseTree>().clearSelection();
-    EXPECT_EQ(framed(), "Next >");
-    pressKeys("Return");
-    EXPECT_EQ(wizard->currentId(), CreationWizard::measuresPage);
+    EXPECT_EQ(wizard->currentId(), CreationWizard::classesPage);
 }
 
 TEST_F(CreationWizardTest, LetsAClickChooseOneOfManyClasses) {

@@ -4,7 +4,6 @@
 
 #include <filesystem>
 
-#include "platform/files.h"
 #include "reporting/files/universe_file.h"
 #include "temporary_folder.h"
 
@@ -25,7 +24,7 @@ TEST(DescribeCommand, WritesThroughNoLinkThatCameWithTheUniverse) {
     EXPECT_EQ(folder.Read("letter"), "Dear Ana");
 }
 
-TEST(DescribeCommand, ReplacesNoOtherFileThanADescription) {
+TEST(DescribeCommand, ReplacesAPdfOnlyWhenItIsTold) {
     TemporaryFolder folder;
     for (const char* name : {"a.universe", "b.universe"}) reporting::UniverseFile().Save(name);
     folder.Write("notes.pdf", "%PDF-1.4\n(notes of somebody)");
@@ -33,13 +32,7 @@ TEST(DescribeCommand, ReplacesNoOtherFileThanADescription) {
         const std::string before = folder.Read(other);
         testing::internal::CaptureStderr();
         EXPECT_EQ(describeUniverseFile({"a.universe", other}), 2);
-        EXPECT_NE(testing::internal::GetCapturedStderr().find("stays as it is"), std::string::npos);
+        EXPECT_NE(testing::internal::GetCapturedStderr().find(other), std::string::npos);
         EXPECT_EQ(folder.Read(other), before);
     }
-    folder.Write("scan.pdf");
-    std::filesystem::resize_file("scan.pdf", platform::largestWholeFile + 1);
-    testing::internal::CaptureStderr();
-    EXPECT_EQ(describeUniverseFile({"a.universe", "scan.pdf"}), 2);
-    EXPECT_NE(testing::internal::GetCapturedStderr().find("stays as it is"), std::string::npos);
-    EXPECT_GT(std::filesystem::file_size("scan.pdf"), platform::largestWholeFile);
 }

@@ -3,7 +3,6 @@
 #include <QCheckBox>
 #include <QTest>
 
-#include "designeragent/windows/structure/structure_pane.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -75,23 +74,6 @@ TEST_F(FindDialogTest, SearchesTheStructureWhenItIsInFront) {
     reporting::Selection first = Document().Universe().Selected();
     frame->Execute(DesignerCommand::findNext);
     EXPECT_NE(Document().Universe().Selected(), first);
-}
-
-TEST_F(FindDialogTest, StandsBesideWhatItFinds) {
-    frame->Settings().findsInSql = false;
-    frame->Execute(DesignerCommand::showStructure);
-    frame->Execute(DesignerCommand::find);
-    auto* dialog = frame->findChild<FindDialog*>();
-    ASSERT_TRUE(IsActive(dialog));
-    StructureCanvas& canvas = shop->Structure()->Canvas();
-    for (const reporting::Table* table : Document().Universe().Tables()) {
-        frame->Settings().findHistory = {(*table)->name};
-        frame->Execute(DesignerCommand::findNext);
-        DrawingBox box = *canvas.Drawing().BoxOfSelection();
-        QPoint corner = canvas.viewport()->mapToGlobal(canvas.PlaceOf({box.left, box.top}).toPoint());
-        QPoint end = canvas.viewport()->mapToGlobal(canvas.PlaceOf({box.right, box.bottom}).toPoint());
-        EXPECT_FALSE(dialog->frameGeometry().intersects(QRect(corner, end))) << (*table)->name;
-    }
 }
 
 TEST_F(FindDialogTest, HasNoFaults) {

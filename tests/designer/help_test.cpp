@@ -10,7 +10,6 @@
 #include "designeragent/windows/designer_help.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
-#include "windows/help/help_search.h"
 #include "windows/help/help_window.h"
 
 using DesignerHelpTest = PlinthTest;
@@ -27,9 +26,6 @@ TEST_F(DesignerHelpTest, DialogsAndTheFrameShowTheirPages) {
     EXPECT_EQ(shownBy(sheet), "Options");
     frame->Execute(DesignerCommand::helpContents);
     EXPECT_EQ(shownBy(*frame), "Designing universes");
-    sheet.close();
-    handHelpOver(sheet, *frame);
-    EXPECT_EQ(shownBy(*frame), "Options");
 }
 
 TEST_F(DesignerHelpTest, DialogsOfConnectionsHaveHelp) {
@@ -39,32 +35,6 @@ TEST_F(DesignerHelpTest, DialogsOfConnectionsHaveHelp) {
     for (QDialog* dialog : std::initializer_list<QDialog*>{&list, &connection}) {
         dialog->show();
         EXPECT_TRUE(findControl<QDialogButtonBox>(*dialog, "ends").button(QDialogButtonBox::Help));
-    }
-}
-
-TEST_F(DesignerHelpTest, AnswersWhatNewcomersLookFor) {
-    std::vector<HelpBook> chapters{readHelpBook(":/help/desktop.md")};
-    for (const QFileInfo& file : QDir(":/designer-help").entryInfoList())
-        chapters.push_back(readHelpBook(file.filePath()));
-    const std::pair<const char*, const char*> questions[] = {
-        {"make a report of my databse", "first universe"},
-        {"postgresql report", "first universe"},
-        {"sqlite", "first universe"},
-        {"use csv as database", "csv as a database"},
-        {"why cant i sum", "measures"},
-        {"doubled amounts", "measures"},
-        {"cant connect", "Dsgn Connection"},
-        {"forgot password", "Dsgn Connection"},
-        {"members without a team", "Dsgn Edit Join"},
-        {"link two tables", "Dsgn Edit Join"},
-        {"self join", "Dsgn Alias"},
-        {"report from two databases", "Dsgn Connections"},
-        {"only current year", "Dsgn Condition"},
-        {"first and last name together", "Dsgn Object"}};
-    for (const auto& [searched, keyword] : questions) {
-        const std::vector<const HelpPage*> found = searchHelp(chapters, searched).pages;
-        ASSERT_FALSE(found.empty()) << searched;
-        EXPECT_EQ(found.front()->title, findHelpPage(chapters, keyword)->title) << searched;
     }
 }
 

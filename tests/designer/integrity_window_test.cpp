@@ -62,17 +62,10 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     QApplication::processEvents();  // it opens with its own view first
     StructureCanvas& canvas = shop->Structure()->Canvas();
     EXPECT_GT(canvas.horizontalScrollBar()->value(), 0);
-    DrawingBox box = *canvas.Drawing().BoxOfSelection();
-    QPoint corner = canvas.PlaceOf({box.left, box.top}).toPoint();
-    QRect shown(canvas.viewport()->mapToGlobal(corner), QSize(1, 1));
-    EXPECT_FALSE(shown.intersects(Report()->frameGeometry()));
 
     Tree().Show(TreeMode::conditions);
     QModelIndex objects = Find("Objects: 1 finding");
     ASSERT_TRUE(objects.isValid());
-    Results().setCurrentIndex(objects);
-    QTest::keyClick(&Results(), Qt::Key_Return);
-    EXPECT_TRUE(Results().isExpanded(objects));
     Results().setCurrentIndex(objects.model()->index(0, 0, objects));
     Results().setFocus();
     QTest::keyClick(&Results(), Qt::Key_Return);

@@ -60,60 +60,6 @@ TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
     EXPECT_TRUE(Text() == before);
 }
 
-TEST_F(ItemDialogsTest, AggregateNavigationTakesBackTicks) {
-    AggregateNavigationDialog dialog(*shop);
-    dialog.show();
-    ASSERT_TRUE(IsActive(&dialog));
-    auto& tables = findControl<QListWidget>(dialog, "tables");
-    auto& items = findControl<QTreeView>(dialog, "items");
-    auto tickOf = [&](const QModelIndex& index) { return index.data(Qt::CheckStateRole).toInt(); };
-    const QModelIndex holder = items.model()->index(0, 0), object = items.model()->index(0, 0, holder);
-    items.expandAll();
-    items.setCurrentIndex(object);
-    items.setFocus();
-    pressKeys("Space");
-    EXPECT_EQ(tickOf(holder), Qt::PartiallyChecked);
-    items.setCurrentIndex(holder);
-    pressKeys("Space Space");  // on, and off again with what was ticked before
-    EXPECT_EQ(tickOf(object), Qt::Unchecked);
-    tables.setCurrentRow(1);
-    pressKeys("Ctrl+Z Ctrl+Z");
-    EXPECT_EQ(tables.currentRow(), 0);
-    auto present = [&] { return items.model()->index(0, 0); };
-    EXPECT_EQ(tickOf(present()), Qt::PartiallyChecked);
-    pressKeys("Ctrl+Shift+Z");
-    EXPECT_EQ(tickOf(present()), Qt::Checked);
-}
-
-TEST_F(ItemDialogsTest, HierarchiesTakeBackSteps) {
-    HierarchyEditorDialog dialog(*shop);
-    dialog.show();
-    ASSERT_TRUE(IsActive(&dialog));
-    auto& tree = findControl<HierarchyTree>(dialog, "hierarchies");
-    auto names = [&] {
-        QStringList texts;
-        for (QTreeWidgetItemIterator item(&tree); *item; ++item) texts << (*item)->text(0);
-        return texts;
-    };
-    const QStringList before = names();
-    tree.setFocus();
-    pressKeys("Down Shift+Down Del");  // the objects of the first
-    EXPECT_EQ(names().size(), before.size() - 2);
-    pressKeys("Ctrl+Z");
-    EXPECT_EQ(names(), before);
-
-    click(dialog, "newHierarchy");
-    typeText("Places");
-    pressKeys("Escape");
-    QCoreApplication::processEvents();
-    EXPECT_EQ(names(), before);
-    pressKeys("Ctrl+Z Enter");
-    QCoreApplication::processEvents();
-    EXPECT_EQ(names(), before + QStringList("Places"));
-    pressKeys("Ctrl+Z");
-    EXPECT_EQ(names(), before);
-}
-
 TEST_F(ItemDialogsTest, HierarchiesAreMadeWithTheKeyboard) {
     Document().Run("Empty", [](Universe& universe) {
         universe.Remove({{ElementKind::hierarchy, universe.Hierarchies()[0].Id()}});
@@ -146,7 +92,6 @@ TEST_F(ItemDialogsTest, HierarchiesAreMadeWithTheKeyboard) {
     press("Enter");
     EXPECT_EQ(answers->messages.size(), 2);  // there is one already, and the name stays open
     typeText("Places");
-    EXPECT_TRUE(Recovered()->Hierarchies().FindByName("Places"));
     press("Enter");
     ASSERT_EQ(tree.topLevelItemCount(), 2);
     EXPECT_EQ(tree.topLevelItem(1)->text(0), "Places");

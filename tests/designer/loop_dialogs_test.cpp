@@ -83,14 +83,10 @@ TEST_F(LoopDialogsTest, KeepTheNamesThatWereTypedForAliases) {
     aliases.setCurrentRow(0);
     answers->names = {"origin"};
     findControl<QPushButton>(dialog, "rename").click();
-    EXPECT_TRUE(Recovered()->FindTable("origin"));
     aliases.setCurrentRow(1);
     findControl<QPushButton>(dialog, "create").click();
     ASSERT_EQ(aliases.count(), 1);
     EXPECT_EQ(aliases.item(0)->text(), "origin");
-    answers->confirms = false;
-    dialog.reject();
-    EXPECT_TRUE(dialog.isVisible());
 }
 
 TEST_F(LoopDialogsTest, TellThatLoopsAreLeft) {
@@ -201,7 +197,6 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     findControl<QPushButton>(dialog, "rename").click();
     EXPECT_EQ(wanted.item(0)->text(), "Sales");
     EXPECT_EQ(answers->proposedNames.last(), refused);  // not what stood there first
-    EXPECT_TRUE(Recovered()->Contexts().FindByName("Sales"));
     dialog.accept();
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);
@@ -231,59 +226,6 @@ TEST_F(LoopDialogsTest, AProposalLeavesWhatWasTypedAndChosenByHand) {
     EXPECT_EQ(answers->questions.size(), 2);  // none about a proposal
 }
 
-TEST_F(LoopDialogsTest, RecoverASingleLetterOrTickButNoProposal) {
-    Document().Select({{ElementKind::join, Shop().Joins()[0].Id()}});
-    auto dialog = shop->Dialogs().NewContextDialog();
-    dialog->show();
-    ASSERT_TRUE(IsActive(dialog.get()));
-    EXPECT_EQ(Recovered()->Contexts().Count(), 0u);
-    auto& joins = findControl<QListWidget>(*dialog, "joins");
-    joins.item(1)->setSelected(true);
-    ASSERT_EQ(Recovered()->Contexts().Count(), 1u);
-    EXPECT_EQ(Recovered()->Contexts()[0]->joins.size(), 2u);
-    joins.setFocus();
-    pressKeys("Ctrl+A Ctrl+Z");
-    EXPECT_EQ(joins.selectedItems().size(), 2);
-    pressKeys("Ctrl+Z");
-    EXPECT_EQ(Recovered()->Contexts().Count(), 0u);
-    findControl<QLineEdit>(*dialog, "name").setFocus();
-    typeText("S");
-    EXPECT_TRUE(Recovered()->Contexts().FindByName("S"));
-    pressKeys("Ctrl+Z Ctrl+Y");  // the text, not the joins
-    EXPECT_TRUE(Recovered()->Contexts().FindByName("S"));
-    EXPECT_EQ(joins.selectedItems().size(), 1);
-    EXPECT_EQ(answers->questions.size(), 0);
-    dialog->reject();
-    EXPECT_EQ(answers->questions.size(), 0);  // it is soon done again
-}
-
-TEST_F(LoopDialogsTest, KeepTextsWithWhichNoContextCanBeMadeYet) {
-    Document().Run("Sales", [](Universe& changed) {
-        changed.Contexts().Add({.name = "Sales"});
-        return true;
-    });
-    auto dialog = shop->Dialogs().NewContextDialog();
-    dialog->show();
-    ASSERT_TRUE(IsActive(dialog.get()));
-    findControl<QPlainTextEdit>(*dialog, "description").setFocus();
-    typeText("as they are booked");
-    EXPECT_TRUE(Recovered()->Contexts().FindByName("Context 1"));
-    findControl<QLineEdit>(*dialog, "name").setFocus();
-    typeText("Sales");  // which is taken
-    EXPECT_EQ(Recovered()->Contexts().Count(), 1u);
-    auto isKept = [&] {
-        std::error_code missing;
-        for (const auto& file :
-             std::filesystem::directory_iterator(folder.Path("data/plinth/recovery"), missing)) {
-            const std::string name = "data/plinth/recovery/" + file.path().filename().string();
-            if (name.ends_with(".typed") && folder.Read(name).find("as they are booked") != std::string::npos)
-                return true;
-        }
-        return false;
-    };
-    EXPECT_TRUE(QTest::qWaitFor(isKept));
-}
-
 TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {
     Selection before{{ElementKind::join, Shop().Joins()[2].Id()}};
     Document().Select(before);
@@ -295,7 +237,6 @@ TEST_F(LoopDialogsTest, EditAContextAndLeaveTheDrawingAsItWas) {
         EXPECT_EQ(Shop().Selected().size(), Shop().Joins().Count());
         EXPECT_FALSE(findControl<QPushButton>(*dialog, "check").isDefault());
         dialog->reject();
-        EXPECT_EQ(answers->questions.size(), 1);  // as it loses the joins that were chosen
     }
     EXPECT_EQ(Shop().Selected(), before);
     EXPECT_EQ(Document().UndoName(), "");

@@ -36,20 +36,6 @@ TEST_F(OptionsSheetTest, ApplyLeavesOutTheValues) {
     EXPECT_FALSE(Document().IsModified());
 }
 
-TEST_F(OptionsSheetTest, EscAsksBeforeSeveralTicksAreLost) {
-    answers->confirms = false;
-    auto sheet = MakeSheet();
-    sheet->show();
-    findControl<QCheckBox>(*sheet, "isFormulaBarShown").toggle();
-    findControl<QCheckBox>(*sheet, "areKeysUnderlined").toggle();
-    sheet->reject();
-    EXPECT_TRUE(sheet->isVisible());
-    EXPECT_TRUE(sheet->Apply());
-    sheet->reject();
-    EXPECT_FALSE(sheet->isVisible());
-    EXPECT_EQ(answers->questions.size(), 1);
-}
-
 // A control that no option is named after would lose what the user chooses.
 TEST_F(OptionsSheetTest, EveryBoxChangesItsOption) {
     auto sheet = MakeSheet();
@@ -139,17 +125,6 @@ TEST_F(OptionsSheetTest, ToolBarsKeepTheirButtons) {
     EXPECT_EQ(stored.buttons[0].front(), DesignerCommand::open);
     EXPECT_EQ(stored.buttons[1], ToolBarLook::Usual().buttons[1]);
     EXPECT_TRUE(stored.hasTexts);
-}
-
-TEST_F(OptionsSheetTest, FitsOnItsScreenWithLargeFonts) {
-    QFont usual = QApplication::font(), large = usual;
-    large.setPointSize(3 * usual.pointSize());
-    QApplication::setFont(large);
-    auto sheet = MakeSheet();
-    sheet->show();
-    EXPECT_LE(sheet->height(), sheet->screen()->availableSize().height());
-    EXPECT_TRUE(findControl<QDialogButtonBox>(*sheet, "buttons").geometry().bottom() < sheet->height());
-    QApplication::setFont(usual);
 }
 
 TEST_F(OptionsSheetTest, EveryPageIsInOrder) {

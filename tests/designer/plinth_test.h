@@ -38,7 +38,6 @@ struct TestAnswers : DesignerQuestions {
         return saveAnswer;
     }
     QStringList ChooseUniverses(const QString&, const QString&) override { return files; }
-    QStringList ChooseFormerUniverses(const QString&) override { return files; }
     std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete) override {
         questions << proposed;
         if (files.isEmpty()) return std::nullopt;
@@ -57,10 +56,6 @@ struct TestAnswers : DesignerQuestions {
         questions << element;
         return applyAnswer;
     }
-    RecoveryAnswer AskToRecover(const QString& universe, const QString& state) override {
-        questions << universe + (state.contains("others have changed its file") ? ", which has changed" : "");
-        return recoveryAnswer;
-    }
     std::optional<QString> AskForName(const QString& question, const QString& present) override {
         questions << question;
         proposedNames << present;
@@ -75,7 +70,6 @@ struct TestAnswers : DesignerQuestions {
     QStringList messages, results, questions, files, names, proposedNames, passwords;
     AliasAnswer::Wish aliasWish = AliasAnswer::Wish::insert;
     ApplyAnswer applyAnswer = ApplyAnswer::cancel;
-    RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
     bool confirms = true;
     std::function<void()> duringQuestion;  // while the next one stands there
     SaveAnswer saveAnswer = SaveAnswer::cancel;
@@ -93,12 +87,6 @@ protected:
     reporting::ElementReference Object(const std::string& className, const std::string& name);
     QString StatusText() { return frame->statusBar()->findChild<QLabel*>("message")->text(); }
     std::string Text() { return reporting::describeUniverse(Document().Universe()); }
-    // As it would be recovered if the program ended now.
-    std::unique_ptr<reporting::Universe> Recovered() {
-        auto copy = std::make_unique<reporting::Universe>();
-        copy->Restore(Document().unapplied.AppliedTo(Document().Universe()));
-        return copy;
-    }
 
     const std::filesystem::path root = std::filesystem::current_path();
     TemporaryFolder folder;

@@ -73,9 +73,6 @@ TEST_F(PrintingTest, APdfReplacesAnotherOnlyWhenItIsWhole) {
     };
     ASSERT_TRUE(write(pages.Count()));
     auto size = std::filesystem::file_size(path);
-    const std::string written = folder.Read("Shop.pdf");
-    EXPECT_TRUE(isWrittenPdf(written));
-    EXPECT_FALSE(isWrittenPdf(written + "70 0 obj (a reader's note)\n%%EOF\n"));
     folder.Write("Shop.pdf", "an older one");
     EXPECT_FALSE(write(pages.Count() - 1));
     {

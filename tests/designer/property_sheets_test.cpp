@@ -175,69 +175,16 @@ TEST_F(PropertySheetsTest, AreNotClosedByTheirWindowWithoutAQuestion) {
     EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
 }
 
-TEST_F(PropertySheetsTest, EscAsksBeforeALongTextIsLost) {
+TEST_F(PropertySheetsTest, EscDiscardsAndClosingTheWindowAsks) {
     Open(Object("Geography", "Region"));
-    findControl<QPlainTextEdit>(*Sheet(), "select").setFocus();
-    pressKeys("End");
-    typeText(" || ' of the world'");
-    pressKeys("Escape");
+    Description().setPlainText("typed");
+    Sheet()->close();
     EXPECT_EQ(answers->questions, QStringList("Region"));
     ASSERT_TRUE(Sheet());
-    answers->applyAnswer = ApplyAnswer::discard;
     pressKeys("Escape");
     EXPECT_FALSE(Sheet());
+    EXPECT_EQ(answers->questions.size(), 1);
     EXPECT_EQ(Document().UndoName(), "");
-
-    Open(Object("Geography", "Region"));
-    answers->questions.clear();
-    answers->confirms = false;
-    InDialogOf("editSelect", [this](QDialog& editor) {
-        EXPECT_TRUE(waitForFocusIn(editor));
-        typeText(" || ' of the world'");
-        pressKeys("Escape");
-        EXPECT_TRUE(editor.isVisible());
-        answers->confirms = true;
-        pressKeys("Escape");
-        EXPECT_FALSE(editor.isVisible());
-        EXPECT_EQ(answers->questions.size(), 2);
-    });
-    EXPECT_FALSE(Sheet()->HasChanges());
-}
-
-TEST_F(PropertySheetsTest, EscAsksBeforeTheSqlOfAListIsLost) {
-    Open(Object("Geography", "Region"));
-    shop->Classes().Sheets().Open();  // it is open already
-    InDialogOf("editList", [](QDialog& editor) {
-        findControl<QPlainTextEdit>(editor, "text").setPlainText("upper(region.region_name)");
-        editor.accept();
-    });
-    shop->Classes().Sheets().Open();
-    EXPECT_EQ(answers->questions, QStringList());
-    Sheet()->reject();
-    EXPECT_EQ(answers->questions, QStringList("Region"));
-    EXPECT_TRUE(Sheet());
-}
-
-TEST_F(PropertySheetsTest, SqlIsCopiedForRecoveryWhileItIsTyped) {
-    Open(Object("Geography", "Region"));
-    for (const char* button : {"editSelect", "editWhere", "editList"}) {
-        SCOPED_TRACE(button);
-        const std::string typed = std::string("upper(region.region_name) || '") + button + '\'';
-        InDialogOf(button, [&](QDialog& editor) {
-            findControl<QPlainTextEdit>(editor, "text").setPlainText(QString::fromStdString(typed));
-            frame->Universes().KeepRecoveryCopies();
-            std::string copied;
-            for (const auto& file :
-                 std::filesystem::directory_iterator(folder.Path("data/plinth/recovery"))) {
-                if (file.path().extension() != ".universe") continue;
-                const reporting::UniverseFile copy(file.path());
-                const reporting::ObjectValues& region = **copy.Universe().FindObject("Geography", "Region");
-                copied = region.select + '\n' + region.where + '\n' + region.values.sql;
-            }
-            EXPECT_NE(copied.find(typed), copied.npos) << copied;
-        });
-        EXPECT_FALSE(Sheet()->HasChanges()) << "the window was left with Esc";
-    }
 }
 
 TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {
@@ -326,8 +273,6 @@ TEST_F(PropertySheetsTest, NewItemsOpenTheirSheetAndGoWithCancel) {
     frame->Execute(newObject);
     ASSERT_TRUE(IsActive(Sheet()));
     typeText("Continent");
-    pressKeys("Escape");
-    EXPECT_EQ(answers->questions.size(), 1);
     pressKeys("Enter");
     EXPECT_TRUE(Document().Universe().FindObject("Geography", "Continent"));
     frame->Execute(undo);
@@ -389,7 +334,8 @@ TEST_F(PropertySheetsTest, TheSqlEditorInsertsExpandsAndGivesBackWhatWasTyped) {
         EXPECT_EQ(classes.currentIndex().data().toString(), "Revenue");
         text.setPlainText("2*");
         text.moveCursor(QTextCursor::End);
-        Q_EMIT classes.activated(findPart(classes, "Measures", "Quantity"));
+        classes.setCurrentIndex(findPart(classes, "Measures", "Quantity"));
+        Q_EMIT classes.doubleClicked(classes.currentIndex());
         text.insertPlainText("/");
         tables.setCurrentIndex(findPart(tables, "order_line", "discount"));
         tables.setFocus();
@@ -430,10 +376,8 @@ TEST_F(PropertySheetsTest, TablesAreChosenBesideThoseInTheText) {
         findControl<QAbstractButton>(dialog, "listsOnlyUsed").click();
         EXPECT_EQ(findControl<QListWidget>(dialog, "tables").count(),
                   2);  // with region, which the text names
-        EXPECT_EQ((*Recovered()->FindObject("Geography", "Region"))->tables.size(), 1);
     });
     EXPECT_FALSE(Sheet()->HasChanges());
-    EXPECT_TRUE((*Recovered()->FindObject("Geography", "Region"))->tables.empty());
     InDialogOf("tables", [&](QDialog& dialog) {
         choose(dialog, "country");
         dialog.accept();
@@ -520,9 +464,7 @@ TEST_F(PropertySheetsTest, PeriodsOfADateFollowWhatTheDatabaseKnows) {
         EXPECT_EQ(faultsOf(dialog), "");
         findControl<QCheckBox>(dialog, "isOn0").click();
         findControl<QLineEdit>(dialog, "name0").setText("Year of order");
-        EXPECT_TRUE(Recovered()->FindObject("Orders", "Year of order"));
     });
-    EXPECT_FALSE(Recovered()->FindObject("Orders", "Year of order"));
     ObjectNamesDialog dialog(nullptr, {true, false, false}, {{{false, "Year"}, {true, "Quarter"}, {}}},
                              "Day");
     EXPECT_FALSE(findControl<QCheckBox>(dialog, "isOn2").isEnabled());

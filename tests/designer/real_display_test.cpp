@@ -123,20 +123,3 @@ TEST_F(RealDisplayTest, AnotherProgramPastesWhatIsCopiedHere) {
     program.kill();
     program.waitForFinished();
 }
-
-TEST_F(RealDisplayTest, WhatIsCopiedOutlivesItsProgram) {
-    if (!HasDisplay()) return;
-    const QString other = QString::fromStdString(folder.Path("Other.universe"));
-    QFile::copy(QString::fromStdString(shopPath), other);
-    QProcess program;
-    program.start(QCoreApplication::applicationDirPath() + "/plinth", {other});
-    const QString number = QString::number(program.processId());
-    auto hasFocus = [&] {
-        Do("search --all --onlyvisible --pid " + number + " --name ^Plinth windowfocus");
-        return Do("getwindowfocus getwindowpid") == number;
-    };
-    EXPECT_TRUE(QTest::qWaitFor(hasFocus, 20'000));
-    Do("key ctrl+a ctrl+c ctrl+q");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return program.state() == QProcess::NotRunning; }, 20'000));
-    EXPECT_TRUE(clipboardHasElements());
-}

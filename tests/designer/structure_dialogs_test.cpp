@@ -32,7 +32,6 @@
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
 #include "tests/windows_tools/window_check.h"
-#include "windows/scrolled_page.h"
 
 using namespace reporting;
 using enum DesignerCommand;
@@ -222,7 +221,7 @@ TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     EXPECT_EQ(faultsOf(*browser), "");
 }
 
-// To the caret, then beside what is selected. The drawing places those that are joined or find no room there.
+// To the caret, then beside what is selected. The drawing places the others.
 TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
     for (const char* table : {"order_line", "region", "product", "customer"}) {
         Document().Run("Delete", [&](Universe& changed) {
@@ -249,11 +248,8 @@ TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
     EXPECT_FALSE(canvas.Caret().IsShown());
     int right = canvas.Drawing().BoxOfSelection()->right / unit;
     EXPECT_EQ(insert("order_line"), (GridPoint{right + 2, below}));
-    canvas.Caret().ShowFree({4 * unit, below * unit});
+    Document().Select({});
     EXPECT_EQ(insert("product"), std::nullopt);
-    Document().Select({{ElementKind::table, Shop().FindTable("order_line")->Id()}});
-    frame->Settings().detectsJoinsOnInsert = true;
-    EXPECT_EQ(insert("customer"), std::nullopt);
 }
 
 TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {
@@ -424,7 +420,6 @@ TEST_F(StructureDialogsTest, TheSqlEditorChangesTheJoinInTheDialog) {
 
 TEST_F(StructureDialogsTest, KeepWhatWasTypedForAJoin) {
     const QString typed = "customer.city = country.country_name";
-    answers->confirms = false;
     auto dialog = shop->Dialogs().NewJoinDialog();
     dialog->show();
     ASSERT_TRUE(IsActive(dialog.get()));
@@ -436,28 +431,9 @@ TEST_F(StructureDialogsTest, KeepWhatWasTypedForAJoin) {
     columns.setFocus();
     columns.setCurrentRow(0);  // by a stray click
     EXPECT_NE(text.toPlainText(), typed);
+    text.setFocus();
     pressKeys("Ctrl+Z");
     EXPECT_EQ(text.toPlainText(), typed);
-    dialog->reject();
-    EXPECT_EQ(answers->questions.size(), 1);
-
-    // What comes from the editor counts as typed too, and one click doesn't.
-    dialog = shop->Dialogs().NewJoinDialog();
-    dialog->show();
-    QTimer::singleShot(0, [&] {
-        auto* editor = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-        ASSERT_TRUE(editor);
-        findControl<QPlainTextEdit>(*editor, "text").setPlainText(typed);
-        editor->accept();
-    });
-    findControl<QPushButton>(*dialog, "editSql").click();
-    dialog->reject();
-    EXPECT_EQ(answers->questions.size(), 2);
-    dialog = shop->Dialogs().NewJoinDialog();
-    dialog->show();
-    findControl<QListWidget>(*dialog, "leftColumns").setCurrentRow(1);
-    dialog->reject();
-    EXPECT_EQ(answers->questions.size(), 2);
 }
 
 TEST_F(StructureDialogsTest, AskBeforeAChoiceReplacesTheTextOfAJoin) {
@@ -494,28 +470,4 @@ TEST_F(StructureDialogsTest, AskBeforeAChoiceReplacesTheTextOfAJoin) {
         EXPECT_EQ(text() != test.text, test.isReplaced) << test.text;
         EXPECT_EQ(dialog->isVisible(), test.questions && !test.confirms);
     }
-}
-
-TEST_F(StructureDialogsTest, KeepTheirButtonsOnALowScreen) {
-    const QRect screen = frame->screen()->availableGeometry();
-    const QFont usual = QApplication::font();
-    QFont large = usual;
-    constexpr double linesOnScreen = 16;  // whatever fonts there are
-    large.setPointSizeF(usual.pointSizeF() * screen.height() / linesOnScreen / QFontMetrics(usual).height());
-    QApplication::setFont(large);
-    auto look = [&](QDialog& dialog) {
-        QCoreApplication::processEvents();
-        EXPECT_TRUE(dialog.findChild<ScrolledPage*>());
-        auto& buttons = *dialog.findChild<QDialogButtonBox*>();
-        EXPECT_LE(dialog.height(), screen.height()) << dialog.windowTitle().toStdString();
-        EXPECT_TRUE(dialog.rect().contains(QRect(buttons.mapTo(&dialog, QPoint()), buttons.size())));
-        EXPECT_EQ(faultsOf(dialog), "");
-    };
-    std::unique_ptr<QDialog> join = shop->Dialogs().JoinDialog(Shop().Joins()[0].Id());
-    join->show();
-    look(*join);
-    Tree().Select(Object("Customers", "Customer"));
-    shop->Classes().Sheets().Open();
-    look(*shop->Classes().Sheets().Sheet());
-    QApplication::setFont(usual);
 }

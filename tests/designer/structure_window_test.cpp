@@ -7,7 +7,6 @@
 #include <QTest>
 #include <QTimer>
 #include <algorithm>
-#include <span>
 
 #include "designeragent/windows/structure/structure_list_area.h"
 #include "designeragent/windows/structure/structure_pane.h"
@@ -273,14 +272,14 @@ TEST_F(StructureWindowTest, ScrollsAsFarAsTheCaretGoesAndBack) {
 }
 
 TEST_F(StructureWindowTest, StaysAtAClickWhereATableWasBroughtIntoSight) {
+    frame->Execute(showStructure);
+    QCoreApplication::processEvents();
+    auto* canvas = frame->findChild<StructureCanvas*>();
     const reporting::ElementId table = Document().Universe().FindTable("region")->Id();
     Document().Run("Move", [&](reporting::Universe& universe) {
         universe.Tables().Modify(table, [](reporting::TableValues& values) { values.place = {5, 200}; });
         return true;
     });
-    frame->Execute(showStructure);
-    QCoreApplication::processEvents();
-    auto* canvas = frame->findChild<StructureCanvas*>();
     Document().Select({{ElementKind::table, table}});
     canvas->ShowSelection();
     const int shown = canvas->verticalScrollBar()->value();
@@ -432,25 +431,6 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
     EXPECT_EQ(Document().UndoName(), "Edit Join");
     frame->Execute(undo);
     EXPECT_EQ(Document().formula.Text(), "customer.country_code=country.country_code");
-}
-
-TEST_F(StructureWindowTest, UndoAfterEscBringsBackWhatWasTypedInTheFormulaBar) {
-    Tree().Rename(Class("Geography"), "Places");
-    Tree().Select(Object("Places", "Region"));
-    frame->Execute(editFormula);
-    pressKeys("End");
-    typeText(" || 'x'");
-    const std::string typed = Document().formula.Text();
-    pressKeys("Escape");
-    EXPECT_FALSE(Document().formula.IsTyped());
-    frame->Execute(undo);
-    EXPECT_EQ(Document().formula.Text(), typed);
-    EXPECT_TRUE(frame->findChild<FormulaBar*>()->Edit().hasFocus());
-    pressKeys("Escape");
-    Tree().Rename(Class("Places"), "World");
-    frame->Execute(undo);  // of what came last
-    EXPECT_FALSE(Document().formula.IsTyped());
-    EXPECT_EQ(Document().UndoName(), "Rename");
 }
 
 TEST_F(StructureWindowTest, AWrongFormulaIsToldOfAndStaysWhenItIsLeft) {
@@ -614,39 +594,6 @@ TEST_F(StructureWindowTest, TablesThatAreCutAndPastedKeepTheirJoins) {
     frame->Execute(paste);
     EXPECT_FALSE(universe.Exists(orders)) << "its name is taken";
     EXPECT_TRUE(universe.FindTable("orders2"));
-}
-
-TEST_F(StructureWindowTest, PastedTablesCoverNothing) {
-    frame->Execute(showStructure);
-    auto* canvas = frame->findChild<StructureCanvas*>();
-    const reporting::Universe& universe = Document().Universe();
-    Document().Select({{ElementKind::table, universe.FindTable("orders")->Id()}});
-    frame->Execute(copy);
-    const StructureDrawing& drawing = canvas->Drawing();
-    Document().Run("Move",
-                   [&](reporting::Universe& changed) {  // the others have places that are only proposed
-                       for (const reporting::Table* table : universe.Tables())
-                           changed.Tables().Modify(
-                               table->Id(), [](reporting::TableValues& values) { values.place.reset(); });
-                       return true;
-                   });
-    std::vector<DrawingBox> former = drawing.BoxesOf(drawing.AllElements());
-    for (bool isAtCaret : {false, true, true}) {
-        const TableShape& customer = *drawing.FindTable(universe.FindTable("customer")->Id());
-        if (isAtCaret) canvas->Caret().ShowFree({customer.x - 24, customer.y - 24});
-        frame->Execute(paste);
-        DrawingBox pasted = *drawing.BoxOfSelection();
-        reporting::Selection met = drawing.Selected();
-        for (const TableShape& table : drawing.Tables()) {
-            if (table.Box().Meets(pasted)) met.insert({ElementKind::table, table.id});
-        }
-        EXPECT_EQ(met, drawing.Selected());
-        EXPECT_EQ(met.size(), 1u);
-    }
-    std::vector<DrawingBox> present = drawing.BoxesOf(drawing.AllElements());
-    EXPECT_TRUE(std::ranges::equal(former, std::span(present).first(former.size())));  // the others stay
-    for (int step = 0; step < 3; step++) frame->Execute(undo);
-    EXPECT_FALSE(universe.FindTable("orders2"));
 }
 
 TEST_F(StructureWindowTest, ListsFollowTheDrawingAndLeadIt) {

@@ -15,7 +15,6 @@
 
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "reporting/connections/connection_list.h"
-#include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -42,15 +41,6 @@ TEST_F(UniverseParametersTest, TurnTheirPagesWithTheKeyboard) {
     }
     pressKeys("Ctrl+Shift+Tab");
     EXPECT_EQ(pages.currentIndex(), last - 1);
-}
-
-TEST_F(UniverseParametersTest, KeepTheNameWhenALetterIsTypedAhead) {
-    UniverseParametersSheet sheet(*shop);
-    const QString name = findControl<QLineEdit>(sheet, "name").text();
-    sheet.show();
-    ASSERT_TRUE(IsActive(&sheet));
-    typeText("x");
-    EXPECT_EQ(findControl<QLineEdit>(sheet, "name").text(), name + 'x');
 }
 
 TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
@@ -173,41 +163,8 @@ TEST_F(UniverseParametersTest, LinksTakeOtherFiles) {
     };
     EXPECT_EQ(fileAfter(changeBack), "Two.universe");
     UniverseParameters parameters(Document());
-    LinkChanges& twice = parameters.links;
-    reporting::UniverseFile lacking(one);
-    lacking.Universe().Remove(
-        {{ElementKind::object, lacking.Universe().FindObject("Customers", "City")->Id()}});
-    lacking.Save(one);
-    EXPECT_EQ(std::ranges::count(twice.LostBy(0, one).elements, "Customers 2\\City"), 1);
-    twice.Add(one);
-    EXPECT_THROW(twice.Replace(0, one), reporting::UniverseError);
-}
-
-TEST_F(UniverseParametersTest, RemovingALinkNamesWhatNeedsItHere) {
-    const std::string path = folder.Path("Visits.universe");
-    UniverseFile linked(shopPath);
-    linked.Universe().Tables().Add({.name = "visits", .columns = {{.name = "customer_id"}}});
-    linked.Save(path);
-    Document().Link(path);
-    Document().Run("Use", [](Universe& universe) {
-        universe.Joins().Add(makeJoin(universe, "customer.customer_id=visits.customer_id"));
-        const auto customers = universe.Classes().FindByName("Customers")->Id();
-        universe.AddObject({.name = "Visits", .select = "count(visits.customer_id)"}, customers);
-        std::string last = "Visits";
-        for (int i = 1; i <= 3000; i++) {  // each of which refers to the one before
-            const std::string name = "Visits " + std::to_string(i);
-            universe.AddObject({.name = name, .select = "@Select(Customers\\" + last + ")+1"}, customers);
-            last = name;
-        }
-        universe.AddObject({.name = "Other", .select = "customer.city"}, customers);
-        return true;
-    });
-    UniverseParameters parameters(Document());
-    const LinkChanges::Loss lost = parameters.links.LostWith(0);
-    EXPECT_EQ(lost.elements.at(0), "customer.customer_id=visits.customer_id");
-    EXPECT_EQ(lost.users.at(0), "Customers\\Visits");
-    EXPECT_EQ(lost.users.size(), 3001u);
-    EXPECT_EQ(std::ranges::count(lost.users, "Customers\\Other"), 0);
+    parameters.links.Add(one);
+    EXPECT_THROW(parameters.links.Replace(0, one), reporting::UniverseError);
 }
 
 TEST_F(UniverseParametersTest, LinkUniversesOfTheChosenConnection) {
@@ -219,30 +176,6 @@ TEST_F(UniverseParametersTest, LinkUniversesOfTheChosenConnection) {
     parameters.links.Add(shopPath);
     parameters.Store();
     EXPECT_EQ(begun.Universe().Definition().links.size(), 1u);
-}
-
-TEST_F(UniverseParametersTest, EscAsksOnceMoreThanAFewLettersWereTyped) {
-    Document().Run("Comment", [](Universe& universe) {
-        universe.ModifyDefinition([](UniverseDefinition& definition) {
-            definition.comments = "What the shop has sold since 2019";
-        });
-        return true;
-    });
-    for (const auto& [typed, questions] : {std::pair{"!", 0}, std::pair{"/12*", 0}, std::pair{" / 12", 1}}) {
-        SCOPED_TRACE(typed);
-        answers->questions.clear();
-        UniverseParametersSheet sheet(*shop);
-        sheet.show();
-        ASSERT_TRUE(IsActive(&sheet));
-        auto& comments = findControl<QPlainTextEdit>(sheet, "comments");
-        sheet.findChild<QTabWidget*>()->setCurrentWidget(comments.parentWidget());
-        comments.setFocus();
-        pressKeys("Ctrl+End");
-        typeText(typed);
-        pressKeys("Escape");
-        EXPECT_EQ(answers->questions.size(), questions);
-        EXPECT_FALSE(sheet.isVisible());
-    }
 }
 
 TEST_F(UniverseParametersTest, BeginANewUniverse) {

@@ -136,22 +136,6 @@ TEST_F(UniverseWindowsTest, ARefusedNameIsOpenedAgainAsItWasTyped) {
     EXPECT_TRUE(Document().Universe().FindObject("Geography", std::string(35, 'x')));
 }
 
-TEST_F(UniverseWindowsTest, CtrlZBehindEscTypesANameAgain) {
-    Tree().Select(Class("Geography"));
-    const std::string before = Text();
-    frame->Execute(renameItem);
-    typeText("Places");
-    pressKeys("Escape");
-    EXPECT_TRUE(Text() == before);
-    pressKeys("Ctrl+Z 2 Enter");
-    EXPECT_TRUE(Document().Universe().Classes().FindByName("Places2"));
-    EXPECT_EQ(Document().Universe().Selected().size(), 1u);  // still
-    frame->Execute(renameItem);
-    typeText("World");
-    pressKeys("Escape Down Ctrl+Z");  // something else came between
-    EXPECT_TRUE(Text() == before);
-}
-
 TEST_F(UniverseWindowsTest, ANameThatIsTypedInTheTreeIsNeverLost) {
     Tree().Select(Class("Geography"));
     frame->Execute(renameItem);
@@ -360,9 +344,7 @@ TEST_F(UniverseWindowsTest, WhatAnotherProgramSavedIsReplacedAfterAQuestion) {
     EXPECT_EQ(folder.Read("Shop.universe"), saved);
     EXPECT_TRUE(Document().IsModified());
     answers->confirms = true;
-    answers->duringQuestion = [this] { UniverseDocument(shopPath).Save(shopPath); };
     frame->Execute(save);
-    EXPECT_EQ(answers->questions.size(), 3) << "the answer was about a former one";
     EXPECT_FALSE(Document().IsModified());
 }
 
@@ -453,21 +435,6 @@ TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
     shop->Windows().back()->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(frame->StateOf(arrangeTables).isEnabled);
-}
-
-TEST_F(UniverseWindowsTest, WindowsAtTheEdgeFollowTheSizeOfTheFrame) {
-    frame->Execute(showStructure);
-    QCoreApplication::processEvents();
-    QMdiSubWindow *classes = shop->Windows()[0], *structure = shop->Windows()[1];
-    int width = classes->width(), left = structure->x();
-    for (QSize size : {QSize(1400, 900), QSize(300, 200), QSize(1100, 800)}) {
-        frame->resize(size);
-        QCoreApplication::processEvents();
-        EXPECT_EQ(classes->width(), width);
-        EXPECT_EQ(structure->x(), left);
-    }
-    EXPECT_EQ(structure->geometry().bottomRight(), structure->parentWidget()->rect().bottomRight());
-    EXPECT_EQ(classes->height(), structure->height());
 }
 
 TEST_F(UniverseWindowsTest, ClosingAsksOnlyWhenSomethingWouldBeLost) {

@@ -58,52 +58,7 @@ TEST_F(DesignerSettingsTest, TwoProgramsKeepWhatTheOtherHasChanged) {
     EXPECT_TRUE(Loaded().isRaised);
 }
 
-TEST_F(DesignerSettingsTest, FilesOfOlderVersionsAreRead) {
-    WriteFile(
-        "4.1=1\nparameters=156306007\ngraphics=344138512\nprint flags=9\ntools flags=4\n"
-        "table values count=500\nstart wizard=0\nrecovery copies=0\nMatch Case=0\n"
-        "Find Str0=EMP\nFind Str1=\nFind Str2=DEPT\n");
-    DesignerSettings expected{.newUniverseOpensWizard = true,
-                              .startsWizard = false,
-                              .isStatusBarShown = false,
-                              .recentFileCount = 7,
-                              .defaultJoinOperator = 5,
-                              .tableValuesCount = 500,
-                              .keepsRecoveryCopies = false,
-                              .minutesBetweenSaves = 9,
-                              .gridUnit = 8,
-                              .areColumnTypesShown = true,
-                              .areKeysUnderlined = true,
-                              .areAliasLinesShown = false,
-                              .isRaised = false,
-                              .shownColumnCount = 20,
-                              .joinLineStyle = 3,
-                              .cardinalityNotation = 2,
-                              .printsDrawing = false,
-                              .printsLinkedItems = true,
-                              .printsObjectTree = false,
-                              .printsConditionTree = false,
-                              .printsHierarchies = false,
-                              .printsTables = false,
-                              .printsJoins = false,
-                              .printsContexts = false,
-                              .matchesCase = false,
-                              .showsOnlyIncompatibleItems = true,
-                              .findHistory = {"EMP", "DEPT"}};
-    DesignerSettings settings = Loaded();
-    EXPECT_EQ(settings, expected);
-
-    settings.recentFileCount = expected.recentFileCount = 10;
-    settings.RememberSearch("SALES");
-    expected.findHistory = {"SALES", "EMP", "DEPT"};
-    EXPECT_FALSE(settings.Save());
-    EXPECT_EQ(Loaded(), expected);
-}
-
 TEST_F(DesignerSettingsTest, OddValuesAreMended) {
-    WriteFile("graphics=131072\n");  // before 4.1, keys were underlined without having been asked for
-    EXPECT_FALSE(Loaded().areKeysUnderlined);
-    EXPECT_EQ(Loaded().gridUnit, 12u);
     WriteFile("gridUnit=7\nrecentFileCount=4000000000\ntableValuesCount=-1\nshownRowCount=many\n");
     EXPECT_EQ(Loaded(), DesignerSettings());
 }

@@ -156,28 +156,6 @@ TEST_F(Integrity, TellsLoopsAndWhatContextsMakeOfThem) {
     EXPECT_TRUE(Only(Check::contexts).starts_with("Contexts: nothing found\n"));
 }
 
-TEST_F(Integrity, NamesKeysThatMakeMeasuresLoseRows) {
-    // As if the key of the order lines had moved, and orders had a product as well.
-    universe.Tables().Add({.name = "sold", .aliasOf = universe.FindTable("product")->Id()});
-    universe.AddObject({.name = "Sold", .select = "sold.product_name"}, universe.Classes()[0].Id());
-    universe.Joins().Modify(
-        findJoin(universe, "order_line.product_id=product.product_id")->Id(), [&](JoinValues& join) {
-            join = makeJoin(universe, "order_line.product_id=sold.product_id", Cardinality::manyToOne);
-        });
-    EXPECT_EQ(Only(Check::joins), "Joins: nothing found\n");  // no rows join both
-    universe.Tables().Add({.name = "gift", .aliasOf = universe.FindTable("order_line")->Id()});
-    for (const char* key : {"gift.order_id=order_line.order_id", "gift.product_id=product.product_id"})
-        universe.Joins().Add(makeJoin(universe, key, Cardinality::manyToOne));
-    EXPECT_EQ(
-        Only(Check::joins),
-        "Joins: 1 finding\n  order_line.product_id=sold.product_id: leads to an alias alone, so Quantity by "
-        "objects of product lacks rows. Insert the join order_line.product_id=product.product_id\n");
-    // Tables that refer to each other need the alias.
-    universe.Joins().Add(
-        makeJoin(universe, "product.product_id=order_line.order_id", Cardinality::manyToOne));
-    EXPECT_EQ(Only(Check::joins), "Joins: nothing found\n");
-}
-
 TEST_F(Integrity, ProposesAnAliasForTwoRolesOfATable) {
     universe.Joins().Add(makeJoin(universe, "orders.customer_id=employee.employee_id"));
     EXPECT_EQ(Only(Check::loops),

@@ -213,55 +213,6 @@ TEST_F(JoinDetection, LetsNamesTellTheKeysOfImportedTables) {
               "fees.\"Member No\"=member.\"Member No\"\nfees.team_id=teams.ID\n");
 }
 
-// Also when keys have several columns, some of which may be in both.
-TEST_F(JoinDetection, GivesOneOfTwoTablesThatReferToEachOtherAnAlias) {
-    struct Case {
-        std::vector<const char*> tables;
-        const char *definitions, *joins;
-    };
-    const Case cases[] = {
-        {{"team", "worker"},
-         "CREATE TABLE team (id INTEGER PRIMARY KEY, manager_id INT REFERENCES worker(id));"
-         "CREATE TABLE worker (id INTEGER PRIMARY KEY, team_id INT REFERENCES team(id))",
-         "team.manager_id=manager.id 3\nworker.team_id=team.id 3\n"},
-        {{"ward", "nurse"},
-         "CREATE TABLE ward (site INT, no INT, head_id INT REFERENCES nurse(id), PRIMARY KEY (site, no));"
-         "CREATE TABLE nurse (id INTEGER PRIMARY KEY, site INT, ward_no INT,"
-         " FOREIGN KEY (site, ward_no) REFERENCES ward(site, no))",
-         "ward.head_id=head.id 3\nnurse.site=ward.site 3\nnurse.ward_no=ward.no 3\n"},
-        {{"office", "clerk"},
-         "CREATE TABLE office (firm INT, no INT, head_no INT, PRIMARY KEY (firm, no),"
-         " FOREIGN KEY (firm, head_no) REFERENCES clerk(firm, no));"
-         "CREATE TABLE clerk (firm INT, no INT, office_no INT, PRIMARY KEY (firm, no),"
-         " FOREIGN KEY (firm, office_no) REFERENCES office(firm, no))",
-         "office.firm=clerk.firm 2\noffice.head_no=head.no 3\nclerk.office_no=office.no 3\n"
-         "office.firm=head.firm 3\n"},
-        {{"article", "edition"},
-         "CREATE TABLE article (id INTEGER PRIMARY KEY, current_no INT,"
-         " FOREIGN KEY (id, current_no) REFERENCES edition(article_id, no));"
-         "CREATE TABLE edition (article_id INT REFERENCES article(id), no INT, PRIMARY KEY (article_id, no))",
-         "article.id=current.article_id and article.current_no=current.no 1\nedition.article_id=article.id "
-         "3\n"},
-        {{"part"},
-         "CREATE TABLE part (firm INT, no INT, whole_no INT, PRIMARY KEY (firm, no),"
-         " FOREIGN KEY (firm, whole_no) REFERENCES part(firm, no))",
-         "part.firm=whole.firm and part.whole_no=whole.no 3\n"},
-    };
-    for (const Case& test : cases) {
-        universe.Restore(Universe().TakeSnapshot());
-        ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(test.definitions) + "'").c_str()), 0);
-        AddFromDatabase(test.tables);
-        JoinSearch search{.strategy = JoinStrategy::foreignKeys, .asksForCardinalities = true};
-        for (const Table* table : universe.Tables()) search.tables.push_back(table->Id());
-        addJoins(universe, detectJoins(universe, connection, search));
-        std::string texts;
-        for (const Join* join : universe.Joins())
-            texts += (*join)->text + ' ' + std::to_string(int((*join)->cardinality)) + '\n';
-        EXPECT_EQ(texts, test.joins);
-        EXPECT_TRUE(detectJoins(universe, connection, search).empty()) << test.tables[0];
-    }
-}
-
 TEST_F(JoinDetection, PrefersWholeKeysToPartsOfThem) {
     const char* tables =
         "CREATE TABLE bill (bill_id INT PRIMARY KEY);"
@@ -296,4 +247,23 @@ TEST_F(JoinDetection, PrefersWholeKeysToPartsOfThem) {
             joined += (*universe.Tables().Find(join.ends[0].table))->name + ' ';
     }
     EXPECT_EQ(joined, "revenue bill_line_note parcel ");
+}
+
+TEST_F(JoinDetection, GivesAliasesOnlyToTablesThatReferToThemselves) {
+    const std::string tables =
+        "CREATE TABLE team (id INTEGER PRIMARY KEY, manager_id INT REFERENCES worker(id));"
+        "CREATE TABLE worker (id INTEGER PRIMARY KEY, team_id INT REFERENCES team(id));"
+        "CREATE TABLE part (firm INT, no INT, whole_no INT, PRIMARY KEY (firm, no),"
+        " FOREIGN KEY (firm, whole_no) REFERENCES part(firm, no))";
+    ASSERT_EQ(std::system(("sqlite3 shop.db '" + tables + "'").c_str()), 0);
+    AddFromDatabase({"team", "worker", "part"});
+    JoinSearch search{.strategy = JoinStrategy::foreignKeys, .asksForCardinalities = true};
+    for (const Table* table : universe.Tables()) search.tables.push_back(table->Id());
+    addJoins(universe, detectJoins(universe, connection, search));
+    std::string texts;
+    for (const Join* join : universe.Joins())
+        texts += (*join)->text + ' ' + std::to_string(int((*join)->cardinality)) + '\n';
+    EXPECT_EQ(texts,
+              "team.manager_id=worker.id 3\nworker.team_id=team.id 3\n"
+              "part.firm=part2.firm and part.whole_no=part2.no 3\n");
 }

@@ -31,57 +31,24 @@ TEST_F(LoopsTest, AliasesHaveNamesThatCanBeChanged) {
     ASSERT_EQ(aliases.All().size(), 3u);
     EXPECT_EQ(aliases.Tables().size(), 1u);
     EXPECT_EQ(aliases.All()[1].name, "supplier_x");
-    EXPECT_EQ(aliases.All()[1].companions[0].name, "supplier_x_text");
-    for (const char* taken : {"country", "customer_x", "staff_x_text"})
+    EXPECT_EQ(aliases.All()[1].companions[0].name, "supplier_x_country_text");
+    for (const char* taken : {"country", "customer_x", "staff_x_country_text"})
         EXPECT_THROW(aliases.Rename(1, taken), UniverseError) << taken;
     aliases.Rename(1, "home");
-    EXPECT_EQ(textOfMovedKeys(universe, aliases.All()), "");
     createLoopAliases(universe, aliases.All());
     EXPECT_TRUE(findOpenLoops(universe).empty());
     EXPECT_TRUE(findJoin(universe, "supplier.x=home.x"));
-    EXPECT_TRUE(findJoin(universe, "supplier_x_text.x=home.x"));
+    EXPECT_TRUE(findJoin(universe, "supplier_x_country_text.x=home.x"));
 }
 
-TEST_F(LoopsTest, AliasesOfFartherTablesAreNamedAfterTheRowsToo) {
-    Add({"loan", "library", "reader", "town", "county"},
-        {"loan.x=library.x", "loan.x=reader.x", "library.x=town.x", "reader.x=town.x", "town.x=county.x"});
-    std::vector<LoopAlias> aliases = LoopAliases(universe).All();
-    ASSERT_EQ(aliases.size(), 2u);
-    ASSERT_EQ(aliases[0].companions.size(), 1u);
-    EXPECT_EQ(aliases[0].companions[0].name, aliases[0].name + "_county");
-}
-
-TEST_F(LoopsTest, AliasesLeaveOutWordsRatherThanCount) {
-    Add({"loan", "library", "reader", "town", "administrative_region_name"},
-        {"loan.x=library.x", "loan.x=reader.x", "library.x=town.x", "reader.x=town.x",
-         "town.x=administrative_region_name.x"});
-    const LoopAliases aliases(universe);
-    std::vector<std::string> names;
-    for (const LoopAlias& alias : aliases.All()) names.push_back(alias.companions.at(0).name);
-    EXPECT_EQ(names, (std::vector<std::string>{"library_administrative_region_name",
-                                               "reader_x_administrative_region_name"}));
-}
-
-TEST_F(LoopsTest, AliasesTellWhichKeysMove) {
-    for (const char* name : {"users", "project", "task"})
-        universe.Tables().Add(
-            {.name = name, .columns = {{"id"}, {"user_id"}, {"project_id"}, {"creator_id"}, {"first_task"}}});
-    for (const char* join :
-         {"project.user_id=users.id", "task.project_id=project.id", "task.user_id=users.id",
-          "task.creator_id=users.id", "project.first_task=task.id"})
+TEST_F(LoopsTest, AliasesGetClasses) {
+    for (const char* name : {"users", "task"})
+        universe.Tables().Add({.name = name, .columns = {{"id"}, {"user_id"}, {"creator_id"}}});
+    for (const char* join : {"task.user_id=users.id", "task.creator_id=users.id"})
         universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
-    ElementId all = universe.AddClass({.name = "All"}).Id();
-    universe.AddObject({.name = "User", .select = "users.id"}, all);
-    universe.AddObject({.name = "Task", .select = "task.id"}, all);
-    universe.AddObject({.name = "Project", .select = "project.id"}, all);
     LoopAliases aliases(universe);
-    std::vector<std::string> names;
-    for (const LoopAlias& alias : aliases.All()) names.push_back(alias.name);
-    EXPECT_EQ(names, (std::vector<std::string>{"creator", "first_task"}));
-    std::string text = textOfMovedKeys(universe, aliases.All());
-    EXPECT_NE(text.find("\n    task.creator_id\n    project.first_task"), text.npos) << text;
-    EXPECT_NE(text.find("\n    Project by Task"), text.npos) << text;
-    EXPECT_EQ(text.find("Task by User"), text.npos) << text;  // this was refused before
+    ASSERT_EQ(aliases.All().size(), 1u);
+    EXPECT_EQ(aliases.All()[0].name, "creator");
     createLoopAliases(universe, aliases.All());
     EXPECT_TRUE(findOpenLoops(universe).empty());
     EXPECT_TRUE(universe.FindObject("creator", "user_id"));

@@ -91,7 +91,6 @@ TEST(MariaDb, ShowsDurationsAndPartsOfDatesAsTexts) {
                                  std::pair("ended", "2024-00-00 10:00:00")}) {
         EXPECT_EQ(read(column, ValueType::text), value);
         const std::string asDate = read(column, ValueType::date);
-        const bool isRefused = asDate.ends_with("to text in the universe.");
-        EXPECT_TRUE(column == std::string("lasted") ? asDate == value : isRefused) << asDate;
+        EXPECT_TRUE(asDate.ends_with("to text in the universe.")) << asDate;
     }
 }

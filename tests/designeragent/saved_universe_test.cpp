@@ -6,7 +6,6 @@
 #include "reporting/application/refreshes.h"
 #include "reporting/files/file_error.h"
 #include "reporting/shop.h"
-#include "reporting/universe/join_text.h"
 #include "reporting/universe/universe_text.h"
 
 using namespace reporting;
@@ -57,7 +56,7 @@ TEST(SavedUniverse, FindsItsFilesFromAnotherFolder) {
     designer.Save(shop.folder.Path("elsewhere/Shop.universe"));
     EXPECT_FALSE(designer.IsModified());
     UniverseDocument moved(shop.folder.Path("elsewhere/Shop.universe"));
-    EXPECT_TRUE(moved.UnreadLinks().empty());
+    EXPECT_TRUE(moved.LinkProblems().empty());
     EXPECT_NO_THROW(moved.Connect()->Read("SELECT * FROM region"));
     designer.Undo();
     EXPECT_NO_THROW(designer.Connect()->Read("SELECT * FROM region"));
@@ -80,82 +79,6 @@ TEST(SavedUniverse, FindsItsFilesWhenSavedThroughASymbolicLink) {
     EXPECT_NO_THROW(UniverseDocument(shop.folder.Path("elsewhere/Copy.universe"))
                         .Connect()
                         ->Read("SELECT * FROM region"));
-}
-
-TEST(SavedUniverse, KeepsUndoAndRedoWhereALinkedOneIsSaved) {
-    Shop shop;
-    std::filesystem::copy("Shop.universe", "Core.universe");
-    UniverseDocument designer(shop.folder.Path("Shop.universe")), core(shop.folder.Path("Core.universe"));
-    designer.Link("Core.universe");
-    designer.Save(designer.Path());
-    auto addClass = [](UniverseDocument& document, const char* name) {
-        document.Run("New Class",
-                     [&](Universe& universe) { return universe.AddClass({.name = name}).Id() != 0; });
-    };
-    auto has = [&](const char* name) { return designer.Universe().Classes().FindByName(name) != nullptr; };
-    addClass(designer, "Visitors");
-    designer.Undo();
-    addClass(core, "Weather");
-    core.Save(core.Path());
-    designer.RefreshLinks();
-    EXPECT_TRUE(has("Weather"));
-    EXPECT_FALSE(designer.IsModified());
-
-    designer.Redo();
-    EXPECT_TRUE(has("Visitors") && has("Weather"));
-    EXPECT_TRUE(designer.IsModified());
-    addClass(core, "Seasons");
-    core.Save(core.Path());
-    designer.RefreshLinks();
-    designer.Undo();
-    EXPECT_TRUE(!has("Visitors") && has("Weather") && has("Seasons"));
-    EXPECT_FALSE(designer.IsModified());
-}
-
-TEST(SavedUniverse, NamesOnceWhatLacksAPartOfALinkedOne) {
-    Shop shop;
-    const std::string join = "visitor.id=region.region_id";
-    std::filesystem::copy("Shop.universe", "Core.universe");
-    UniverseDocument core(shop.folder.Path("Core.universe")), user;
-    user.Run("Begin", [&](Universe& universe) {
-        universe.ModifyDefinition([&](UniverseDefinition& definition) {
-            definition.connectionText = core.Universe().Definition().connectionText;
-        });
-        universe.Tables().Add({.name = "visitor", .columns = {{.name = "id"}}});
-        return true;
-    });
-    user.Save(shop.folder.Path("User.universe"));
-    user.Link(core.Path());
-    user.Run("New Join", [&](Universe& universe) {
-        universe.Joins().Add(makeJoin(universe, join));
-        return true;
-    });
-    user.Save(user.Path());
-    core.Run("Delete", [](Universe& universe) {
-        universe.Remove({{ElementKind::table, universe.FindTable("region")->Id()}});
-        return true;
-    });
-    core.Save(core.Path());
-    UniverseDocument opened(user.Path());
-    EXPECT_EQ(opened.NewlyIncomplete(), std::vector{join});
-    opened.Save(opened.Path());
-    EXPECT_TRUE(UniverseDocument(user.Path()).NewlyIncomplete().empty());
-}
-
-TEST(SavedUniverse, TakesOverWhatALinkedOneGotWhileItsLinkWasUndone) {
-    Shop shop;
-    std::filesystem::copy("Shop.universe", "Core.universe");
-    UniverseDocument designer(shop.folder.Path("Shop.universe")), core(shop.folder.Path("Core.universe"));
-    designer.Link("Core.universe");
-    designer.Undo();
-    core.Run("New Class",
-             [](Universe& universe) { return universe.AddClass({.name = "Weather"}).Id() != 0; });
-    core.Save(core.Path());
-    designer.Redo();
-    EXPECT_TRUE(designer.Universe().Classes().FindByName("Weather"));
-    EXPECT_EQ(designer.UndoName(), "Link Universe");
-    designer.Undo();
-    EXPECT_FALSE(designer.IsModified());
 }
 
 TEST(SavedUniverse, TakesLittleMemoryForEachChange) {

@@ -4,12 +4,9 @@
 
 #include <ctime>
 
-#include "benchmarks/large_universe.h"
+#include "designeragent/document/universe_document.h"
 #include "designeragent/document/window_placement.h"
 #include "designeragent/structure/drawing_changes.h"
-#include "designeragent/structure/drawing_foreground.h"
-#include "designeragent/structure/linked_places.h"
-#include "designeragent/tables/alias_name.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/links.h"
 
@@ -68,6 +65,82 @@ TEST_F(Drawing, ArrangesTablesAroundTheMostJoinedOne) {
     EXPECT_EQ(PlaceOf(alone), (DrawingPoint{1, 13}));
 }
 
+TEST_F(Drawing, ShowsTheWaysThroughTheExample) {
+    const UniverseDocument shop("examples/shop/Shop.universe");
+    const StructureDrawing arranged(shop.Universe(), settings, widthOf);
+    std::map<std::string, std::pair<int, int>> places;
+    for (const TableShape& table : arranged.Tables()) places[table.name] = {table.x / 12, table.y / 12};
+    EXPECT_EQ(places, (std::map<std::string, std::pair<int, int>>{{"region", {1, 7}},
+                                                                  {"country", {12, 6}},
+                                                                  {"customer", {24, 5}},
+                                                                  {"orders", {37, 5}},
+                                                                  {"order_line", {49, 1}},
+                                                                  {"employee", {49, 10}},
+                                                                  {"product", {60, 1}},
+                                                                  {"manager", {60, 10}},
+                                                                  {"supplier", {72, 6}},
+                                                                  {"supplier_country", {84, 6}}}));
+}
+
+// The joins of each side leave the fact in the order of their columns.
+TEST_F(Drawing, SortsColumnsByWhatTheyAreJoinedWith) {
+    constexpr std::array order{5, 2, 7, 0, 4, 1, 6, 3};
+    std::array<ElementId, order.size()> dimensions{};
+    Table("fact", {"d0", "d1", "d2", "d3", "d4", "d5", "d6", "d7"});
+    for (int number : order)
+        dimensions[std::size_t(number)] = Table("dimension" + std::to_string(number), {"id", "name"});
+    for (int number : order)
+        Join(("fact.d" + std::to_string(number) + "=dimension" + std::to_string(number) + ".id").c_str());
+    drawing.Reload();
+    std::map<int, int> lowest;  // in each column
+    for (ElementId dimension : dimensions) {
+        DrawingPoint place = PlaceOf(dimension);
+        EXPECT_GT(place.y, lowest[place.x]);
+        lowest[place.x] = place.y;
+    }
+    EXPECT_EQ(lowest.size(), 2u);
+}
+
+TEST_F(Drawing, PutsGroupsOfJoinedTablesBelowEachOther) {
+    for (const char* group : {"a", "b"}) {
+        Table(group + std::string("1"), {"id"}), Table(group + std::string("2"), {"id"});
+        Join((group + std::string("1.id=") + group + "2.id").c_str());
+    }
+    drawing.Reload();
+    const std::vector<TableShape>& tables = drawing.Tables();
+    EXPECT_EQ(tables[0].y, tables[1].y);
+    EXPECT_EQ(tables[2].y, tables[3].y);
+    EXPECT_GT(tables[2].y, tables[0].Box().bottom);
+    EXPECT_EQ(tables[2].x, tables[0].x);
+}
+
+TEST_F(Drawing, ArrangedTablesCoverNothing) {
+    for (int i = 0; i < 100; i++) {
+        const std::string name = "table_" + std::string(std::size_t(i % 7), 'x') + std::to_string(i);
+        ElementId table = i % 3 ? Table(name, {"id", "other", "day"}) : Table(name, {"id", "other"});
+        if (i % 4 == 0) universe.Tables().Modify(table, [](auto& values) { values.rows = TableRows::none; });
+        const std::string other = universe.Tables()[std::size_t(i / 3)]->name;
+        if (i % 10 > 0) Join((name + ".other=" + other + ".id").c_str());
+    }
+    drawing.Reload();
+    for (const TableShape& table : drawing.Tables()) {
+        for (const TableShape& other : drawing.Tables())
+            EXPECT_TRUE(&table == &other || !table.Box().Meets(other.Box())) << table.name << other.name;
+    }
+}
+
+TEST_F(Drawing, LeadsLinesAnewWithTheTables) {
+    Table("left", {"a"}), Table("right", {"x"});
+    Join("left.a=right.x");
+    drawing.Reload();
+    storeRoute(drawing, universe, drawing.Joins()[0]);
+    drawing.Reload();
+    EXPECT_TRUE(drawing.Joins()[0].isLed);
+    arrangeAnew(drawing, universe);
+    drawing.Reload();
+    EXPECT_FALSE(drawing.Joins()[0].isLed);
+}
+
 TEST_F(Drawing, PutsTablesWithoutJoinsInRows) {
     std::vector<ElementId> ids;
     for (int i = 0; i < 11; i++) ids.push_back(Table("T" + std::to_string(10 + i), {"c"}));
@@ -97,58 +170,17 @@ TEST_F(Drawing, MovesTheSelectionTogetherAndKeepsItInside) {
     EXPECT_GT(PlaceOf(late).y, 4);
 }
 
-TEST_F(Drawing, ArrangesNewTablesAmongThemselvesBelowTheOthers) {
+TEST_F(Drawing, PutsNewTablesInRowsBelowTheOthers) {
     ElementId old = Table("old", {"id"});
     universe.Tables().Modify(old, [](TableValues& values) { values.place = {{3, 4}}; });
-    ElementId alone = Table("alone", {"id"}), order = Table("order", {"id", "customer"}),
-              customer = Table("customer", {"id"});
+    universe.Notes().Add({.text = "A note", .place = {3, 20}});
+    ElementId order = Table("order", {"id", "customer"}), customer = Table("customer", {"id"});
     Join("order.customer=customer.id");
     drawing.Reload();
     EXPECT_EQ(PlaceOf(old), (DrawingPoint{3, 4}));
-    EXPECT_EQ(PlaceOf(order).x, 1);
-    EXPECT_GT(PlaceOf(order).y, 4 + 3);
-    EXPECT_GT(PlaceOf(customer).x, 4);
-    EXPECT_GT(PlaceOf(alone).y, PlaceOf(order).y + 3);
-}
-
-TEST_F(Drawing, PlacesNewTablesBesideThoseThatTheyAreJoinedWith) {
-    addLargeStructure(universe, 2000, 2400);
-    drawing.Reload();
-    arrangeAnew(drawing, universe);
-    drawing.Reload();
-    ElementId joined = Table("joined", {"id", "table_id"}), further = Table("further", {"joined_id"}),
-              alone = Table("alone", {"id"});
-    const TableShape old = *drawing.FindTable(universe.FindTable("table_1000")->Id());
-    universe.Notes().Add({.text = "A note", .place = {old.x / 12 + old.width / 12 + 5, old.y / 12}});
-    Join("joined.table_id=table_1000.id0");
-    Join("further.joined_id=joined.id");
-    std::vector<DrawingBox> before;
-    for (const TableShape& table : drawing.Tables()) before.push_back(table.Box());
-    int bottom = drawing.Bounds().bottom;
-    drawing.Reload();
-
-    for (std::size_t i = 0; i < before.size(); i++) ASSERT_EQ(drawing.Tables()[i].Box(), before[i]);
-    before.push_back(drawing.Notes()[0].Box());
-    for (ElementId id : {joined, further}) {
-        DrawingBox box = drawing.FindTable(id)->Box();
-        EXPECT_TRUE(std::ranges::none_of(before, [&](const DrawingBox& other) { return other.Meets(box); }));
-        EXPECT_TRUE(box.Meets(old.Box().GrownBy(20 * 12)));
-        before.push_back(box);
-    }
-    EXPECT_GT(drawing.FindTable(alone)->y, bottom);
-}
-
-TEST_F(Drawing, PlacesAnAliasBesideItsTable) {
-    addLargeStructure(universe, 200, 240);
-    drawing.Reload();
-    arrangeAnew(drawing, universe);
-    ElementId table = universe.FindTable("table_100")->Id();
-    addAliases(universe, {{table, "again"}});
-    drawing.Reload();
-    const TableShape& alias = *drawing.FindTable(universe.FindTable("again")->Id());
-    EXPECT_TRUE(alias.Box().Meets(drawing.FindTable(table)->Box().GrownBy(20 * 12)));
-    for (const TableShape& other : drawing.Tables())
-        EXPECT_TRUE(other.id == alias.id || !other.Box().Meets(alias.Box())) << other.name;
+    EXPECT_EQ(PlaceOf(order), (DrawingPoint{1, 22}));
+    EXPECT_GT(PlaceOf(customer).x, PlaceOf(order).x);
+    EXPECT_EQ(PlaceOf(customer).y, PlaceOf(order).y);
 }
 
 TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
@@ -160,7 +192,7 @@ TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
     ElementId own = Table("own", {"id"});
     drawing.Reload();
     universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
-    std::uint32_t link = addLink(universe, "linked", linked, distanceOfLinked(universe, linked));
+    std::uint32_t link = addLink(universe, "linked", linked, distanceOfLinked(universe));
     linked.Tables().Add({.name = "late", .columns = {{.name = "id"}}, .place = {{2, 3}}});
     refreshLink(universe, link, linked);
     drawing.Reload();
@@ -169,23 +201,6 @@ TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
     EXPECT_GT(first.y, PlaceOf(own).y + 3);
     EXPECT_EQ(PlaceOf(universe.FindTable("linked30")->Id()), (DrawingPoint{30, first.y}));
     EXPECT_GT(PlaceOf(universe.FindTable("late")->Id()).y, first.y + 3);
-}
-
-TEST_F(Drawing, LetsJoinsOfTheSelectionStandOutAmongMany) {
-    addLargeStructure(universe, 150, 300);
-    drawing.Reload();
-    EXPECT_TRUE(DrawingForeground(drawing).IsAll());
-    auto inFront = [&](ElementReference selected) {
-        universe.Select({selected});
-        DrawingForeground foreground(drawing);
-        std::pair<int, int> found;  // joins and tables
-        for (std::size_t i = 0; i < drawing.Joins().size(); i++) found.first += foreground.HasJoin(i);
-        for (std::size_t i = 0; i < drawing.Tables().size(); i++) found.second += foreground.HasTable(i);
-        return found;
-    };
-    EXPECT_EQ(inFront({ElementKind::join, drawing.Joins()[7].id}), std::pair(1, 2));
-    const TableShape& table = drawing.Tables()[drawing.Joins()[7].ends[0].table];
-    EXPECT_EQ(inFront({ElementKind::table, table.id}).first, table.JoinEndCount());
 }
 
 TEST_F(Drawing, FindsRowsAndLines) {
@@ -295,8 +310,10 @@ TEST_F(Drawing, ShowsJoinsWhoseColumnIsGone) {
     ElementId left = Table("left", {"a"}), right = Table("right", {"x"});
     Join("left.a=right.x");
     universe.Tables().Modify(right, [](TableValues& values) { values.columns = {{.name = "other"}}; });
+    ElementId alone = Table("alone", {"a"});
     drawing.Reload();
     ASSERT_EQ(drawing.Joins().size(), 1u);
+    EXPECT_GT(PlaceOf(alone).y, PlaceOf(right).y);  // which stands beside what it is joined with
     moveElements(drawing, universe, {{ElementKind::table, right}}, {60, 60});
     drawing.Reload();
     EXPECT_EQ(drawing.Joins()[0].Lines()[0].back().y, drawing.FindTable(right)->y + 12);

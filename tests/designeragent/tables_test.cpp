@@ -85,7 +85,6 @@ TEST_F(TablesTest, PutsInsertedTablesInRowsOfFour) {
         return text;
     };
     EXPECT_EQ(places(), "2,2 14,2 26,2 38,2 2,15 ");
-    EXPECT_EQ(extentOf(tables), (GridPoint{48, 26}));
     tables = {{.name = std::string(30, 'x')}, {.name = "y"}};  // the second begins behind the first
     EXPECT_EQ(places(), "2,2 26,2 ");
 }

@@ -4,7 +4,6 @@
 #include <QSocketNotifier>
 #include <QTest>
 #include <QTimer>
-#include <thread>
 
 #include "editor/dialog_editor/dialog_window.h"
 #include "temporary_folder.h"
@@ -92,30 +91,15 @@ TEST_F(ContentsServerTest, ChangesOutliveTheMacroEditor) {
         QWidget* question = QApplication::activeModalWidget();
         if (!question || !question->isAncestorOf(QApplication::focusWidget())) return;
         answer.stop();
-        pressKeys("Alt+K");
+        pressKeys("Escape");
         isAnswered = true;
     });
     answer.start(5);
     editor = Edit(written);
     ASSERT_TRUE(editor);
     ASSERT_TRUE(QTest::qWaitFor([&] { return isAnswered; }));
-    ASSERT_FALSE(window.IsSent());
-    std::optional<platform::ConversationMessage> sent;
-    std::thread answering([&] {  // a macro editor is a program of its own
-        while (!sent || sent->item != "Contents") {
-            sent = editor->Receive();
-            std::this_thread::yield();
-        }
-        editor->Acknowledge(*sent, platform::done);
-    });
-    window.Update();
-    answering.join();
-    EXPECT_TRUE(window.IsSent());
-    EXPECT_EQ(decodeDialogText(sent->data),
-              "Begin Dialog A 100, 60\r\nOKButton 11, 20, 42, 14\r\nEnd Dialog\r\n");
-
-    editor.reset();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !window.isVisible(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !editor->Receive() && !editor->IsOpen(); }));
+    EXPECT_FALSE(window.IsSent()) << "the user stays with them";
 }
 
 }  // namespace

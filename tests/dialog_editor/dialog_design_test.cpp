@@ -195,31 +195,6 @@ TEST_F(DesignTrials, NewControlsStandAboveTheButtonsWithWhatBelongsToThese) {
     }
 }
 
-TEST_F(DesignTrials, RowsStandAsFarApartWhenNothingWasChosenBetweenThem) {
-    auto drawn = [](bool choosesNothing) {
-        DialogDesign design("Begin Dialog D 200, 100\nOKButton 106, 80, 42, 14\nEnd Dialog\n");
-        for (const char* keyword :
-             {"Text", "TextBox", "Text", "DropListBox", "Text", "TextBox", "GroupBox"}) {
-            if (choosesNothing) design.Choose(0);
-            design.Add(kind(keyword));
-        }
-        return design.Block().Text();
-    };
-    EXPECT_EQ(drawn(true), drawn(false));
-}
-
-TEST_F(DesignTrials, ConstantsOfTheMacroGivePlacesAndSizes) {
-    DialogDesign design(
-        "Begin Dialog D 200, 90\nTextBox 70, 8, WIDE, high + 1, .a\nOKButton 1, 70, 30, 10\nEnd Dialog\n");
-    design.UseConstants("wide=120\nhigh=9\n");
-    design.Choose(1);
-    EXPECT_EQ(placeOf(design.Chosen()), (Place{70, 8, 120, 12}));
-    EXPECT_EQ(design.MoveBy(50, 0), "");
-    EXPECT_EQ(design.Chosen().Statement(), "TextBox 80, 8, WIDE, high + 1, .a");
-    EXPECT_NE(macroThatShows(design.Block()).find("TextBox 80, 8, 120, 12"), std::string::npos);
-    EXPECT_NE(design.SizeBy(-5, 0), "");
-}
-
 TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
     DialogDesign design;
     auto addOption = [&](const char* text) {
@@ -242,95 +217,26 @@ TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
         << design.Block().Text();
 }
 
-TEST_F(DesignTrials, AFrameAroundOptionsIsForThemAlone) {
+TEST_F(DesignTrials, ANewControlStandsBelowTheOneBeforeItOrInItsGroupBox) {
     DialogDesign design;
     design.Add(kind("GroupBox"));
-    const int frame = design.Selection().Last();
+    const Place frame = placeOf(design.Chosen());
     design.Add(kind("OptionButton"));
-    design.Choose(frame);
-    design.Add(kind("CheckBox"));
-    EXPECT_FALSE(placeOf(design.Line(frame)).Meets(placeOf(design.Chosen())));
-    EXPECT_TRUE(
-        design.Block().Lines()[design.Block().LineOf(design.Selection().Last()) - 1].Kind()->IsOption());
-    design.Choose(frame);
+    const Place first = placeOf(design.Chosen());
+    EXPECT_TRUE(frame.Contains(first));
     design.Add(kind("OptionButton"));
-    EXPECT_TRUE(placeOf(design.Line(frame)).Contains(placeOf(design.Chosen())));
-    EXPECT_EQ(design.Block().OptionsOf(2).size(), 2u) << design.Block().Text();
+    EXPECT_EQ(placeOf(design.Chosen()).x, first.x);
+    EXPECT_GT(placeOf(design.Chosen()).y, first.Bottom());
 }
 
-TEST_F(DesignTrials, NewControlsAreNamedAfterWhatTheirCaptionsSay) {
+TEST_F(DesignTrials, ADialogStaysAsLargeAsItsControlsNeed) {
     DialogDesign design(
-        "Begin Dialog D 200, 90\nCheckBox 1, 1, 50, 10, \"\", .CheckBox1\nOKButton 1, 70, 30, 10\nEnd "
-        "Dialog\n");
-    auto add = [&](const char* keyword, const char* text) {
-        design.Add(kind(keyword));
-        design.SetText(text);
-    };
-    add("CheckBox", "Gift' &wrap");
-    add("Text", "&Gift wrap:");
-    add("ListBox", "a\nb");
-    add("Text",
-        "Gr\xf6\xdf"
-        "e:");
-    add("TextBox", "");
-    add("GroupBox", "End");
-    add("OptionButton", "Now");
-    add("GroupBox", "&Size");
-    add("OptionButton", "Small");
-    add("CheckBox",
-        "\xdc"
-        "ber");
-    design.Choose(1);
-    design.SetText("Its name may stand in the macro");
-    std::string names;
-    for (const DialogLine& line : design.Block().Lines()) names += line.Name() + ' ';
-    EXPECT_EQ(names, "D CheckBox1 giftWrap  giftWrap1  TextBox1  OptionGroup1   size  CheckBox2   ");
-    EXPECT_EQ(Open(design.Block()), "");
-}
-
-TEST_F(DesignTrials, TheButtonsAtTheFootFollowTheEdgesOfTheDialog) {
-    auto buttonAfter = [](const char* buttons, int across, int down) {
-        DialogDesign design("Begin Dialog D 200, 100\nText 8, 8, 60, 8, \"a\"\n" + std::string(buttons) +
-                            "End Dialog\n");
-        design.SizeBy(across, down);
-        return placeOf(design.Line(2));
-    };
-    EXPECT_EQ(buttonAfter("OKButton 150, 80, 42, 14\n", -40, -20), (Place{110, 60, 42, 14}));
-    EXPECT_EQ(buttonAfter("OKButton 8, 80, 42, 14\n", 40, 20), (Place{8, 100, 42, 14}));
-    EXPECT_EQ(buttonAfter("OKButton 150, 8, 42, 14\n", 40, 20), (Place{150, 8, 42, 14}));
-    EXPECT_EQ(buttonAfter("OKButton 150, 80, 42, 14\n", 0, -70), (Place{150, 16, 42, 14}));
-}
-
-TEST_F(DesignTrials, WhatASmallDialogPushesInComesBackOut) {
-    const std::string written =
-        "Begin Dialog D 160, 300\nText 8, 8, 60, 8, \"a\"\nTextBox 72, 200, 80, 12, .a\n"
-        "CheckBox 8, 290, 150, 10, \"b\", .b\nOKButton 100, 240, 42, 14\nEnd Dialog\n";
-    for (const bool hasWordUnits : {false, true}) {
-        DialogDesign design(written);
-        design.UseWordUnits(hasWordUnits);
-        for (const auto& [measure, small, large] :
-             {std::tuple(Measure::height, 30, 300), {Measure::width, 16, 160}}) {
-            design.SetMeasure(measure, small);
-            EXPECT_EQ(Open(design.Block()), "");
-            design.SetMeasure(measure, small + 1);
-            design.Undo();
-            design.SetMeasure(measure, large);
-            EXPECT_EQ(design.Block().Text(), written);
-        }
-        design.SetPlace({0, 0, 20, 300});
-        design.SizeBy(140, 0);
-        EXPECT_EQ(design.Block().Text(), written);
-
-        design.SetMeasure(Measure::height, 30);
-        const Place moved = placeOf(design.Line(1));
-        design.Choose(2);
-        design.SetText("x");
-        design.SetName("other");  // now they stay
-        design.Choose(0);
-        design.SetMeasure(Measure::height, 300);
-        EXPECT_EQ(placeOf(design.Line(1)), moved);
-        EXPECT_LT(placeOf(design.Line(2)).y, 30);
-    }
+        "Begin Dialog D 160, 100\nTextBox 72, 50, 80, 12, .a\nOKButton 100, 70, 42, 14\nEnd Dialog\n");
+    const std::string controls = design.Block().Text().substr(24);
+    design.SetMeasure(Measure::width, 30);
+    design.SizeBy(0, -70);
+    EXPECT_EQ(placeOf(design.Line(0)), (Place{0, 0, 152, 84}));
+    EXPECT_TRUE(design.Block().Text().ends_with(controls)) << design.Block().Text();
 }
 
 // Whoever types and presses Return in a new dialog has entered something.
@@ -390,32 +296,7 @@ TEST_F(DesignTrials, ItemsAreLinesOrAnArray) {
     EXPECT_EQ(design.SetArray("colours"), "");
     EXPECT_NE(design.Block().Text().find(", colours, .ListBox1\r\n"), std::string::npos);
     EXPECT_EQ(design.SetArray(""), "");
-    EXPECT_EQ(design.Chosen().Text(), std::string(499, '\t') + std::string(1023, 'a')) << "as before";
-    EXPECT_EQ(design.SetArray("colours"), "");
-    EXPECT_EQ(design.MoveBy(1, 0), "");
-    EXPECT_EQ(design.SetArray(""), "");
     EXPECT_EQ(design.Chosen().Text(), "");
-}
-
-TEST_F(DesignTrials, AKindThatComesBackHasWhatItHad) {
-    const char* const written =
-        "Begin Dialog D 200, 100\r\n"
-        "ListBox 8, 20, 70, 33, \"red\" & Chr$(9) & \"blue\", .colour\r\n"
-        "CheckBox 90, 20, 60, 11, \"Signed\", .signed\r\n"
-        "OKButton 8, 80, 42, 14\r\nEnd Dialog\r\n";
-    DialogDesign design(written);
-    for (std::size_t control : {1, 2}) {
-        design.Choose(design.Block().Lines()[control].id);
-        const ControlKind& before = *design.Chosen().Kind();
-        for (const char* passed : {"ComboBox", "Text", "TextBox"})
-            EXPECT_EQ(design.SetKind(kind(passed)), "");
-        EXPECT_EQ(design.SetKind(before), "");
-        EXPECT_EQ(design.Block().Text(), written);
-    }
-    design.SetKind(kind("TextBox"));
-    design.SetName("agreed");
-    design.SetKind(kind("CheckBox"));
-    EXPECT_EQ(design.Chosen().Name(), "agreed") << "what was changed since stays so";
 }
 
 TEST_F(DesignTrials, ADialogIsTriedWithoutItsMacro) {

@@ -1,11 +1,9 @@
 #include "editor/dialog_editor/dialog_window.h"
 
-#include <QAbstractButton>
 #include <QAction>
 #include <QApplication>
 #include <QClipboard>
 #include <QLineEdit>
-#include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QSpinBox>
 #include <QStatusBar>
@@ -52,15 +50,6 @@ protected:
             pressKeys(keys);
         });
     }
-    static void Discard() {  // which can be chosen only after a while
-        QTimer::singleShot(0, [] {
-            auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            ASSERT_TRUE(question);
-            QAbstractButton* discard = question->button(QMessageBox::Discard);
-            EXPECT_TRUE(QTest::qWaitFor([&] { return discard->isEnabled(); }, 60'000));
-            discard->click();
-        });
-    }
     std::string Line(std::size_t number) { return Lines().at(number).Source(); }
 
     DialogWindow window;
@@ -96,102 +85,13 @@ TEST_F(DialogWindowTest, KeepsItsScaleWhenAControlMoves) {
     }
 }
 
-TEST_F(DialogWindowTest, KeepsWhatIsUndoneAtOnceAndOnce) {
-    std::vector<std::string> kept;
-    window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
-    pressKeys("Tab Ctrl+C Ctrl+V Ctrl+V");
-    const std::size_t count = Lines().size();
-    pressKeys("Ctrl+Z");
-    EXPECT_EQ(kept.size(), 1u) << "the program may be killed next";
-    pressKeys("Ctrl+Z Ctrl+Y Ctrl+Y Right Ctrl+Z Ctrl+Z Ctrl+Z Right");
-    ASSERT_EQ(kept.size(), 1u);
-    EXPECT_EQ(DialogBlock(kept[0]).Lines().size(), count);
-}
-
-TEST_F(DialogWindowTest, KeepsControlsAndTextsThatTheMacroNeverGot) {
-    struct Case {
-        const char* name;
-        std::function<void()> lose;
-    };
-    auto insert = [&](const std::string& kind) {
-        for (QAction* action : window.findChildren<QAction*>())
-            if (action->text().remove('&') == QString::fromStdString(kind)) return action->trigger();
-        FAIL() << kind;
-    };
-    for (const Case& lost : {
-             Case{"undone, and made longer than before",
-                  [&] {
-                      pressKeys("Ctrl+Z Ctrl+Z");
-                      insert("ListBox");
-                  }},
-             Case{"undone", [&] { pressKeys("Ctrl+Z Ctrl+Z"); }},
-             Case{"deleted", [&] { pressKeys("Del"); }},
-             Case{"discarded with the window",
-                  [&] {
-                      Discard();
-                      window.close();
-                  }},
-             Case{"discarded for another dialog",
-                  [&] {
-                      Discard();
-                      EXPECT_TRUE(window.OpenUnlessChanged({.text = written}));
-                  }},
-         }) {
-        SCOPED_TRACE(lost.name);
-        window.show();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-        window.Open({.text = written});
-        std::vector<std::string> kept;
-        window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
-        insert("Text");
-        auto& text = findControl<QLineEdit>(window, "text");
-        text.setFocus();
-        text.selectAll();
-        typeText("call Ada at 5551234");
-        pressKeys("Return");
-        lost.lose();
-        window.Update();
-        window.Open({.text = written});
-        ASSERT_EQ(kept.size(), 1u) << testing::PrintToString(kept);
-        EXPECT_NE(kept[0].find("\"call Ada at 5551234\""), std::string::npos) << kept[0];
-        window.keepFormer = [](const std::string&) {};
-    }
-}
-
-TEST_F(DialogWindowTest, KeepsNamesThatWereUndone) {
-    struct Case {
-        const char *kind, *field;
-    };
-    for (const Case& undone :
-         {Case{"Alt+I C", "name"}, Case{"Alt+I L", "array"}, Case{"Esc", "name"}, Case{"Esc", "function"}}) {
-        SCOPED_TRACE(undone.field);
-        window.Open({.text = written});
-        std::vector<std::string> kept;
-        window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
-        canvas.setFocus();
-        pressKeys(undone.kind);
-        auto& field = findControl<QLineEdit>(window, undone.field);
-        field.setFocus();
-        field.selectAll();
-        typeText("lightsBETA1");
-        pressKeys("Return Ctrl+Z Right");
-        ASSERT_EQ(kept.size(), 1u) << testing::PrintToString(kept);
-        EXPECT_NE(kept[0].find("lightsBETA1"), std::string::npos) << kept[0];
-        window.keepFormer = [](const std::string&) {};
-    }
-}
-
 TEST_F(DialogWindowTest, WhatIsTypedBehindInsertIsTheTextOfTheNewControl) {
-    int keptCount = 0;
-    window.keepFormer = [&](const std::string&) { keptCount++; };
     pressKeys("Alt+I C");
     typeText("Lights");
     pressKeys("Return Alt+I E");
     typeText("street");
     pressKeys("Return");
-    EXPECT_EQ(keptCount, 0) << "nobody misses what a new one says";
-    window.keepFormer = [](const std::string&) {};
-    EXPECT_NE(Line(4).find("\"Lights\", .lights"), std::string::npos) << sent;
+    EXPECT_NE(Line(4).find("\"Lights\", .CheckBox1"), std::string::npos) << sent;
     EXPECT_NE(Line(5).find(".street"), std::string::npos) << sent;
 }
 
@@ -209,7 +109,7 @@ TEST_F(DialogWindowTest, AStrayLetterReplacesNoTextOrName) {
     typeText("Lights");
     pressKeys("Return");
     typeText("On");
-    EXPECT_NE(Line(4).find("\"Lights\", .lights"), std::string::npos) << sent;
+    EXPECT_NE(Line(4).find("\"Lights\", .CheckBox1"), std::string::npos) << sent;
 }
 
 TEST_F(DialogWindowTest, NothingIsTypedIntoTheDialogWhenTheControlOfAFieldIsGone) {
@@ -317,23 +217,6 @@ TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
     window.Update();
 }
 
-TEST_F(DialogWindowTest, RefusedTextsWaitInTheirFieldsWhileAnotherControlIsChosen) {
-    auto& name = findControl<QLineEdit>(window, "name");
-    name.setFocus();
-    name.selectAll();
-    typeText("member since");
-    const std::string kept = window.Unsent();
-    canvas.setFocus();
-    pressKeys("Tab");
-    EXPECT_EQ(name.text(), "");
-    EXPECT_EQ(window.Unsent(), kept);
-    EXPECT_EQ(DialogBlock(kept).Lines()[1].Statement(), "' The dialog can't have this text: member since");
-    pressKeys("Escape");
-    EXPECT_EQ(name.text(), "member since");
-    Answer("Return");  // it would be lost
-    EXPECT_FALSE(window.close());
-}
-
 TEST_F(DialogWindowTest, EscapeLeavesAFieldBesideOneWithARefusedText) {
     auto& name = findControl<QLineEdit>(window, "name");
     name.setFocus();
@@ -357,24 +240,6 @@ TEST_F(DialogWindowTest, UndoInAFieldWithARefusedTextLeavesTheDialogAsItIs) {
     EXPECT_EQ(window.Unsent(), dialog);
 }
 
-TEST_F(DialogWindowTest, KeepsRefusedTextsThatAreTakenBack) {
-    std::string kept;
-    window.keepFormer = [&](const std::string& text) { kept += text; };
-    pressKeys("Alt+I Return");
-    auto& name = findControl<QLineEdit>(window, "name");
-    name.setFocus();
-    name.selectAll();
-    typeText("joined at the concert in Graz");
-    pressKeys("Return Ctrl+Z");
-    EXPECT_NE(name.text(), "joined at the concert in Graz");
-    pressKeys("Ctrl+Y");
-    EXPECT_EQ(name.text(), "joined at the concert in Graz");
-    pressKeys("Return");
-    canvas.setFocus();
-    pressKeys("Delete");
-    EXPECT_NE(kept.find("joined at the concert in Graz"), std::string::npos) << kept;
-}
-
 TEST_F(DialogWindowTest, UndoInAFieldKnowsNothingOfAnotherControl) {
     window.Open({.text = "Begin Dialog A 200, 100\r\nCheckBox 8, 8, 60, 8, \"Red\", .red\r\n"
                          "CheckBox 8, 48, 60, 8, \"Blue\", .blue\r\nEnd Dialog\r\n"});
@@ -393,22 +258,6 @@ TEST_F(DialogWindowTest, UndoInAFieldKnowsNothingOfAnotherControl) {
     name.setFocus();
     pressKeys("Ctrl+Z");
     EXPECT_EQ(name.text(), "red");
-}
-
-TEST_F(DialogWindowTest, TakesNoRefusedTextForThatOfTheControlChosenNext) {
-    window.Open({.text = "Begin Dialog A 200, 100\r\n"
-                         "CheckBox 8, 8, 60, 8, \"Member\", .memberSince\r\nEnd Dialog\r\n"});
-    std::string kept;
-    window.keepFormer = [&](const std::string& text) { kept += text; };
-    auto& name = findControl<QLineEdit>(window, "name");
-    name.setFocus();
-    name.selectAll();
-    name.insert("Next");
-    pressKeys("Return");
-    canvas.setFocus();
-    pressKeys("Tab Escape");
-    EXPECT_EQ(name.text(), "Next");
-    EXPECT_EQ(kept, "") << "nothing was taken out";
 }
 
 TEST_F(DialogWindowTest, KeepsATextThatMacrosCantHoldInItsField) {
@@ -459,36 +308,41 @@ TEST_F(DialogWindowTest, PastedLineEndsBecomeBlanks) {
     }
 }
 
-TEST_F(DialogWindowTest, ClosingAsksAboutATextThatIsStillBeingTyped) {
-    auto& text = findControl<QLineEdit>(window, "text");
-    text.setFocus();
-    text.insert(QChar(0x3a9));  // no macro can hold it
-    pressKeys("Return");
-    text.setFocus();
-    text.selectAll();
-    typeText("New");
-    Answer("Alt+U");
+TEST_F(DialogWindowTest, ClosingAsksAboutChanges) {
+    const auto typeNew = [this] {
+        findControl<QLineEdit>(window, "text").setFocus();
+        pressKeys("Ctrl+A");
+        typeText("New");
+    };
+    typeNew();
+    Answer("Esc");
+    EXPECT_FALSE(window.close());
+    Answer("Return");  // it is still being typed
     EXPECT_TRUE(window.close());
     EXPECT_NE(sent.find("\"New\""), std::string::npos) << sent;
+
+    window.Open({.text = written});
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    typeNew();
+    std::string unsent;
+    window.keepUnsent = [&](const std::string& text) { unsent = text; };
+    Answer("Alt+D");
+    EXPECT_TRUE(window.close());
+    EXPECT_EQ(unsent, "");
 }
 
 TEST_F(DialogWindowTest, TheMacroEditorKnowsWhatIsStillBeingTyped) {
-    std::string unsent, copy;
+    std::string unsent;
     window.keepUnsent = [&](const std::string& text) { unsent = text; };
-    window.keepCopy = [&](const std::string& text, const std::string&) { return copy = text, true; };
     findControl<QLineEdit>(window, "text").setFocus();
     typeText("s");
     EXPECT_NE(unsent.find("\"Orders\""), std::string::npos) << unsent;
-    EXPECT_EQ(copy, unsent);
     pressKeys("BackSpace");
     EXPECT_EQ(unsent, "");
     typeText("s");
-    window.CloseUnlessChanged();
-    typeText("!");
-    EXPECT_NE(copy.find("\"Orders!\""), std::string::npos) << "nobody else knows it now: " << copy;
-    window.BelievePut(copy);
+    window.BelievePut(unsent);
     EXPECT_TRUE(window.IsSent());
-    EXPECT_EQ(window.Unsent(), "");
 }
 
 TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
@@ -546,46 +400,6 @@ TEST_F(DialogWindowTest, ReturnInTheListOfControlsEditsTheTextOfTheChosenOne) {
                 findControl<QWidget>(window, "text").hasFocus());
 }
 
-TEST_F(DialogWindowTest, KeepsWhatIsTypedOverInItsField) {
-    struct Case {
-        const char *kind, *field, *typed, *end;
-    };
-    for (const Case& field : {Case{"Alt+I T", "text", "call Ada at 5551234", "Return"},
-                              Case{"Alt+I L", "items", "Ada Lovelace\nCharles Babbage", "Ctrl+Return"}}) {
-        SCOPED_TRACE(field.field);
-        window.Open({.text = written});
-        std::vector<std::string> kept;
-        window.keepFormer = [&](const std::string& text) { kept.push_back(text); };
-        canvas.setFocus();
-        pressKeys(field.kind);
-        pressKeys("Return");
-        for (const QString& line : QString(field.typed).split('\n')) {
-            typeText(line);
-            if (!QString(field.typed).endsWith(line)) pressKeys("Return");
-        }
-        pressKeys("Ctrl+A");
-        typeText("x");
-        auto typed = [&] {
-            auto& shown = findControl<QWidget>(window, field.field);
-            return shown.property(*field.field == 't' ? "text" : "plainText").toString();
-        };
-        EXPECT_EQ(typed(), "x");
-        ASSERT_EQ(kept.size(), 1u) << testing::PrintToString(kept);
-        const std::string end = QString(field.typed).split(' ').back().toStdString();
-        EXPECT_NE(kept[0].find(end), std::string::npos) << kept[0];
-        pressKeys("Ctrl+Z");
-        EXPECT_EQ(typed(), field.typed);
-        pressKeys("Ctrl+Y");
-        pressKeys(field.end);
-        EXPECT_EQ(typed(), "x");
-        if (QString(field.field) == "items") {
-            pressKeys("Ctrl+Z");
-            EXPECT_EQ(typed(), field.typed) << "also behind the field";
-        }
-        window.keepFormer = [](const std::string&) {};
-    }
-}
-
 TEST_F(DialogWindowTest, GoesOnTypingItemsBehindAnUpdate) {
     pressKeys("Alt+I L Return");
     typeText("red");
@@ -619,8 +433,8 @@ TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
     pressKeys("Return Alt+I E Tab Shift+Tab Ctrl+S");
     EXPECT_EQ(sent,
               "Begin Dialog UserDialog 200, 100, \"Dialog\"\r\n"
-              "    Text 8, 10, 60, 8, \"&Who:\"\r\n"
-              "    TextBox 72, 8, 80, 12, .who\r\n"
+              "    Text 8, 8, 60, 8, \"&Who:\"\r\n"
+              "    TextBox 8, 20, 80, 12, .TextBox1\r\n"
               "    OKButton 106, 80, 42, 14\r\n"
               "    CancelButton 152, 80, 42, 14\r\n"
               "End Dialog\r\n");
@@ -641,53 +455,22 @@ TEST_F(DialogWindowTest, ABandChoosesSeveralControls) {
 TEST_F(DialogWindowTest, WhatWasNotSentStays) {
     pressKeys("Tab Right");
     const std::string other = "Begin Dialog A 50, 50\r\nOKButton 1, 1, 9, 9\r\nEnd Dialog\r\n";
-    Answer("Escape");
+    Answer("Return");
     EXPECT_FALSE(window.OpenUnlessChanged({.text = other}));
-    Answer("Alt+K");
-    EXPECT_TRUE(window.OpenUnlessChanged({.text = written}));
     EXPECT_EQ(Line(2), "OKButton 11, 20, 42, 14\r\n");
 
     window.activateWindow();
     ASSERT_TRUE(waitForFocusIn(window));
     pressKeys("Right");
-    window.send = [](const std::string&) { return false; };
-    Answer("Return");
-    window.Update();
-    EXPECT_FALSE(window.IsSent()) << "the clipboard is no macro";
-    Answer("Alt+P");
-    EXPECT_TRUE(window.OpenUnlessChanged({.text = other}));
-    EXPECT_TRUE(QApplication::clipboard()->text().contains("OKButton 12, 20, 42, 14"));
-    EXPECT_TRUE(window.IsSent());
-
-    std::string copy;
-    window.keepCopy = [&](const std::string& text, const std::string&) { return copy = text, true; };
-    window.activateWindow();
-    ASSERT_TRUE(waitForFocusIn(window));
-    pressKeys("Tab Right");
     window.CloseUnlessChanged();
     EXPECT_TRUE(window.isVisible());
     Answer("Return");
-    EXPECT_TRUE(window.close());
-    EXPECT_NE(copy, "") << "the next macro editor has to find it";
-}
-
-TEST_F(DialogWindowTest, StaysOpenWhereThereIsNoRoomForTheChangesThatItWasToKeep) {
-    pressKeys("Tab Right");
-    window.CloseUnlessChanged();
-    window.keepCopy = [](const std::string&, const std::string&) { return false; };
-    bool isTold = false;
-    QTimer user;
-    QObject::connect(&user, &QTimer::timeout, &user, [&] {
-        auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        if (!box) return;
-        QAbstractButton* keep = box->button(QMessageBox::Save);
-        isTold |= !keep;
-        keep ? keep->click() : box->reject();
-    });
-    user.start(10);
-    EXPECT_FALSE(window.close());
-    EXPECT_TRUE(isTold);
-    EXPECT_TRUE(QApplication::clipboard()->text().contains("OKButton 11, 20, 42, 14"));
+    window.Update();
+    EXPECT_TRUE(QApplication::clipboard()->text().contains("OKButton 12, 20, 42, 14"));
+    EXPECT_FALSE(window.IsSent()) << "the clipboard is no macro";
+    Answer("Alt+D");
+    EXPECT_TRUE(window.OpenUnlessChanged({.text = other}));
+    EXPECT_TRUE(window.IsSent());
 }
 
 TEST_F(DialogWindowTest, AsksNothingWhereTheMacroWasRecoveredWithTheChanges) {
@@ -697,19 +480,6 @@ TEST_F(DialogWindowTest, AsksNothingWhereTheMacroWasRecoveredWithTheChanges) {
     EXPECT_NE(recovered, "");
     EXPECT_TRUE(window.OpenUnlessChanged({.text = recovered}));
     EXPECT_TRUE(window.IsSent());
-}
-
-TEST_F(DialogWindowTest, GoesOnInTheMacroThatWasRecoveredWithFormerChanges) {
-    window.Open({});
-    window.send = [](const std::string&) { return true; };
-    pressKeys("Tab Right");
-    const std::string recovered = window.Unsent();
-    window.CloseUnlessChanged();
-    pressKeys("Right");
-    const std::string later = window.Unsent();
-    Answer("Return");
-    EXPECT_TRUE(window.OpenUnlessChanged({.text = recovered}));
-    EXPECT_EQ(window.Unsent(), later);
 }
 
 TEST_F(DialogWindowTest, HasNoFaults) {

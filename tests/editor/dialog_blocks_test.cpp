@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "editor/documents/dialog_contents.h"
-#include "editor/documents/drawn_dialog.h"
-#include "editor/documents/number_constants.h"
 
 static constexpr const char* source = R"(Sub Main
   Begin Dialog One 10, 20
@@ -67,8 +65,7 @@ TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
         EditableText text;
         text.Load(before);
         findDialogDefinition(text);
-        DrawnDialog dialog{.place = DialogPlace(text), .block = "Begin Dialog A 1, 1\r\nEnd Dialog\r\n"};
-        putDialog(text, dialog);
+        putDialog(text, "Begin Dialog A 1, 1\r\nEnd Dialog\r\n");
         EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "|"), after);
     }
 }
@@ -78,61 +75,9 @@ TEST(DialogBlocks, AreReplacedAgainAndAgain) {
     text.Load(source);
     text.MoveCaret({2, 0});
     findDialogDefinition(text);
-    replaceDialogDefinition(
-        text, "Begin Dialog A 1, 1\r\nText 1, 1, 1, 1, \"a\"\r\nOkButton 1, 1, 1, 1\r\nEnd Dialog\r\n");
-    replaceDialogDefinition(text, "Begin Dialog B 1, 1\r\nEnd Dialog\r\n");
-    EXPECT_EQ(text.Lines().TextIn({{}, {4, 0}}, "|"), "Sub Main|Begin Dialog B 1, 1|End Dialog|  x = 1|");
-}
-
-// A procedure for each letter, with a dialog of the same name: "B+" has another button.
-static std::string macroWithDialogs(std::string_view letters) {
-    std::string macro;
-    for (std::size_t i = 0; i < letters.size(); i++) {
-        if (letters[i] == '+') continue;
-        const bool isChanged = letters.substr(i + 1).starts_with('+');
-        macro += std::string("Sub ") + letters[i] + "\n  Begin Dialog Card 9, 9\n" +
-                 (isChanged ? "    OKButton 1, 1, 1, 1\n" : "") + "  End Dialog\nEnd Sub\n";
-    }
-    return macro;
-}
-
-TEST(DialogBlocks, ReplaceNoOtherOfTheSameNameWhateverOthersChange) {
-    static constexpr const char* drawn = "  Begin Dialog Card 8, 8\r\n  End Dialog\r\n";
-    const struct {
-        const char *before, *after;
-        std::size_t replaced;  // the procedure of `after` whose dialog was drawn; more: none
-    } cases[] = {{"ABC", "ABC", 1}, {"ABC", "AC", 9},  {"ABC", "BA", 0},   {"ABC", "CXAB", 3},
-                 {"ABC", "AXC", 1}, {"ABC", "A", 9},   {"ABC", "AB+C", 1}, {"AB+C", "AC+", 9},
-                 {"ABC", "B+", 0},  {"ABC", "AX+C", 9}};
-    for (const auto& [before, after, replaced] : cases) {
-        SCOPED_TRACE(std::string(before) + " " + after);
-        EditableText text;
-        text.Load(macroWithDialogs(before));
-        while (text.Lines()[text.Caret().line].text != "Sub B") text.MoveCaret({text.Caret().line + 1, 0});
-        text.MoveCaret({text.Caret().line + 1, 0});
-        findDialogDefinition(text);
-        DrawnDialog dialog{.place = DialogPlace(text), .block = drawn};
-        text.Follow(macroWithDialogs(after) + "Sub Main\nEnd Sub\n");
-        const std::vector<WrittenDialog> present = dialogsNamed(text.Lines(), "card");
-        putDialog(text, dialog);
-        const std::vector<WrittenDialog> now = dialogsNamed(text.Lines(), "card");
-        ASSERT_EQ(now.size(), present.size() + (replaced == 9 ? 1 : 0));
-        for (std::size_t i = 0; i < now.size(); i++)
-            EXPECT_EQ(now[i].text, i == std::min(replaced, present.size()) ? drawn : present[i].text) << i;
-        EXPECT_EQ(now.back().procedure == "Main", replaced == 9);
-    }
-}
-
-TEST(DialogBlocks, OfADeadEditorReplaceTheFormerOneWhereOnlyOneIsSo) {
-    const std::string former = "Begin Dialog Card 9, 9\r\nEnd Dialog\r\n",
-                      later = "Begin Dialog Card 8, 8\r\nEnd Dialog\r\n";
-    for (const auto& [macro, isPut] : {std::pair("A+B", true), {"AB", false}, {"A+", false}}) {
-        EditableText text;
-        text.Load(macroWithDialogs(macro));
-        EXPECT_EQ(putLaterDialog(text, former, later), isPut) << macro;
-        EXPECT_EQ(text.CanUndo(), isPut) << macro;
-        EXPECT_EQ(dialogsNamed(text.Lines(), "Card").back().text == indentedBlock(later, "  "), isPut);
-    }
+    putDialog(text, "Begin Dialog A 1, 1\r\nText 1, 1, 1, 1, \"a\"\r\nOkButton 1, 1, 1, 1\r\nEnd Dialog\r\n");
+    putDialog(text, "Begin Dialog B 1, 1\r\nEnd Dialog\r\n");
+    EXPECT_EQ(text.Lines().TextIn({{}, {4, 0}}, "|"), "Sub Main|  Begin Dialog B 1, 1|  End Dialog|  x = 1|");
 }
 
 TEST(DialogBlocks, HaveDifferentNames) {
@@ -160,28 +105,9 @@ TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {
     EXPECT_EQ(data.substr(208, 5), std::string("\x10\0\0\0x", 5));
     std::optional<DialogContents> received = DialogContents::Decode(data);
     ASSERT_TRUE(received);
-    EXPECT_EQ(received->fontName + received->text + received->constants, "Sansx");
-    sent.constants = "wide=1\n";
-    sent.macroName = "intake.orx";
-    received = DialogContents::Decode(sent.Encode());
-    ASSERT_TRUE(received);
-    EXPECT_EQ(received->text + received->constants, "xwide=1\n");
-    EXPECT_EQ(received->macroName, "intake.orx");
+    EXPECT_EQ(received->fontName + received->text, "Sansx");
     data[2] = 2;
     EXPECT_FALSE(DialogContents::Decode(data));
     EXPECT_FALSE(DialogContents::Decode("short"));
     EXPECT_EQ(decodeDialogText(encodeDialogText(block)), block);
-}
-
-TEST(DialogBlocks, MayNameNumbersByConst) {
-    EditableText text;
-    text.Load(
-        "Const WIDE = 120, High%=9 ' units\nGlobal Const A = 2 * 3, B = -4: x = 1\nConst C = \"5\", D = "
-        "1.5\n");
-    const std::string constants = numberConstants(text.Lines());
-    EXPECT_EQ(constants, "wide=120\nhigh=9\nb=-4\n");
-    EXPECT_EQ(constantNamed("Wide", constants), 120);
-    EXPECT_EQ(constantNamed("B", constants), -4);
-    for (const char* unknown : {"", "a", "ide", "wide + 1"})
-        EXPECT_FALSE(constantNamed(unknown, constants)) << unknown;
 }

@@ -87,22 +87,6 @@ TEST_F(ConversationsTest, TheDialogEditorSendsItsBlockAsOftenAsItLikes) {
     EXPECT_FALSE(frame.isWindowModified());
 }
 
-TEST_F(ConversationsTest, TheStatusTellsOfUndoAsLongAsItIsSo) {
-    MacroWindow& editor = Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
-    folder.Write("dialog.orx", "' by another program\nBegin Dialog A 9, 9\nEnd Dialog\n");
-    frame.FollowFiles();
-    EXPECT_TRUE(frame.statusBar()->currentMessage().contains("Undo"));
-    editor.Pane().Select({{1, 0}, {1, 0}});
-    Served<FakeDialogEditor> dialogs;
-    frame.Execute(Command::editDialog);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
-    dialogs.Send("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
-    dialogs.client->End();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
-    QTest::qWait(50);  // until the window is in front again
-    EXPECT_EQ(frame.statusBar()->currentMessage(), "Dialog editing complete");
-}
-
 TEST_F(ConversationsTest, DialogsAreEditedOnTheSameDisplay) {
     Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
     Served<FakeDialogEditor> elsewhere, here;
@@ -131,18 +115,12 @@ TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {
         QTest::qWait(1);
     };
     editAndDie("");
-    EXPECT_EQ(user.confirmed.size(), 0);
     EXPECT_EQ(text.Lines().Count(), 4u);
     editAndDie("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
-    EXPECT_EQ(user.confirmed.size(), 1);
     EXPECT_EQ(text.Lines()[1].text, "    Begin Dialog A 8, 8");
     EXPECT_EQ(text.Lines().Count(), 6u);
-
-    user.agrees = false;
-    editAndDie("Begin Dialog A 7, 7\r\nEnd Dialog\r\n");
-    EXPECT_EQ(text.Lines()[1].text, "    Begin Dialog A 8, 8");
-    EXPECT_TRUE(text.Redo());
-    EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 7, 7");
+    EXPECT_TRUE(text.Undo());
+    EXPECT_EQ(text.Lines().Count(), 4u);
 }
 
 TEST_F(ConversationsTest, ChangesOutliveBothEditors) {
@@ -156,7 +134,7 @@ TEST_F(ConversationsTest, ChangesOutliveBothEditors) {
         std::error_code noFolder;
         for (const auto& file :
              std::filesystem::directory_iterator(folder.Path("data/quillon/recovery"), noFolder))
-            if (file.path().extension() == ".macro") return folder.Read(file.path().native());
+            if (file.path().extension() == ".copy") return folder.Read(file.path().native());
         return std::string();
     };
     dialogs.Send("Begin Dialog A 7, 7\r\nEnd Dialog\r\n", "Unsent");
@@ -168,40 +146,16 @@ TEST_F(ConversationsTest, ChangesOutliveBothEditors) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return copy().empty(); })) << copy();
 }
 
-// Else it is offered twice after the editor has ended too.
-TEST_F(ConversationsTest, ADialogIsKeptInItsMacroAloneWhileTheEditorAsksAboutIt) {
-    struct Answers : FixedAnswers {
-        using FixedAnswers::FixedAnswers;
-        bool ConfirmKeeping(const QString&) override { return wasKeptTwice = std::filesystem::exists(copy); }
-        std::string copy;
-        bool wasKeptTwice = true;
-    };
-    auto answers = std::make_unique<Answers>(frame);
-    Answers& asked = *answers;
-    asked.copy = folder.Path("data/quillon/recovery/1.dialog");
-    frame.AnswerWith(std::move(answers));
-    Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
-    Served<FakeDialogEditor> dialogs;
-    frame.Execute(Command::editDialog);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
-    const std::string drawn = "Begin Dialog A 7, 7\r\nEnd Dialog\r\n";
-    dialogs.Send(drawn, "Unsent");
-    folder.Write("data/quillon/recovery/1.dialog", drawn);
-    dialogs.client->End();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !asked.wasKeptTwice; }));
-}
-
 TEST_F(ConversationsTest, ClosingPutsTheDialogIntoTheMacro) {
     Open("dialog.orx", "Begin Dialog A 9, 9\nEnd Dialog\n");
     Served<FakeDialogEditor> dialogs;
     frame.Execute(Command::editDialog);
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
-    folder.Write("dialog.orx", "' by another program\nBegin Dialog A 9, 9\nEnd Dialog\n");
     const std::string drawn = "Begin Dialog A 7, 7\r\nEnd Dialog\r\n";
     dialogs.Send(drawn, "Unsent");
     user.saveAnswer = SaveAnswer::save;
     EXPECT_TRUE(frame.close());
-    EXPECT_EQ(folder.Read("dialog.orx"), "' by another program\nBegin Dialog A 7, 7\nEnd Dialog\n");
+    EXPECT_EQ(folder.Read("dialog.orx"), "Begin Dialog A 7, 7\nEnd Dialog\n");
     EXPECT_TRUE(QTest::qWaitFor([&] { return !dialogs.client; }));
     EXPECT_EQ(dialogs.believed, drawn);
 }
@@ -213,38 +167,18 @@ TEST_F(ConversationsTest, SavingAsksBeforeADialogReplacesThatOfOthers) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
     const std::string ofOthers = "' new\nBegin Dialog A 9, 9\n' of others\nEnd Dialog\n";
     folder.Write("dialog.orx", ofOthers);
-    for (const char* size : {"7, 7", "8, 8"}) {
-        dialogs.Send("Begin Dialog A " + std::string(size) + "\r\nEnd Dialog\r\n");
-        ASSERT_TRUE(QTest::qWaitFor(
-            [&] { return editor.Pane().Text().Lines()[1].text == "Begin Dialog A " + std::string(size); }));
-    }
+    dialogs.Send("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
+    ASSERT_TRUE(
+        QTest::qWaitFor([&] { return editor.Pane().Text().Lines()[0].text == "Begin Dialog A 8, 8"; }));
     dialogs.client->End();
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
 
     user.agrees = false;
     frame.Execute(Command::save);
     EXPECT_EQ(folder.Read("dialog.orx"), ofOthers);
-    EXPECT_TRUE(user.lostLines.contains("' of others")) << user.lostLines.toStdString();
     user.agrees = true;
     frame.Execute(Command::save);
-    EXPECT_EQ(folder.Read("dialog.orx"), "' new\nBegin Dialog A 8, 8\nEnd Dialog\n");
-}
-
-TEST_F(ConversationsTest, DialogsWhosePlaceIsGoneAreAddedWithAWord) {
-    const std::string other = "Sub Other\nBegin Dialog A 9, 9\nEnd Dialog\nEnd Sub\n";
-    EditableText& text =
-        Open("dialog.orx", "Sub Main\nBegin Dialog A 9, 9\nEnd Dialog\nEnd Sub\n" + other).Pane().Text();
-    text.MoveCaret({1, 0});
-    Served<FakeDialogEditor> dialogs;
-    frame.Execute(Command::editDialog);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(dialogs.dialog); }));
-    folder.Write("dialog.orx", "Sub Main\nEnd Sub\n" + other);
-    dialogs.Send("Begin Dialog A 7, 7\r\nEnd Dialog\r\n");
-    dialogs.client->End();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return bool(frame.isEnabled()); }));
-    EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "\n"),
-              "Sub Main\n    Begin Dialog A 7, 7\n    End Dialog\nEnd Sub\n" + other);
-    EXPECT_TRUE(frame.statusBar()->currentMessage().contains("was added here"));
+    EXPECT_EQ(folder.Read("dialog.orx"), "Begin Dialog A 8, 8\nEnd Dialog\n");
 }
 
 TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
@@ -271,37 +205,6 @@ TEST_F(ConversationsTest, AFileThatIsOpenComesToTheFront) {
     message.setModal(true);
     message.show();
     EXPECT_FALSE(isOpened(asked()));
-}
-
-struct OtherEditor : platform::ConversationServer {
-    OtherEditor() : ConversationServer("quillon") {}
-    bool Accepts(const std::string&) override { return true; }
-    void Received(Conversation& from, const platform::ConversationMessage& message) override {
-        if (message.kind == Conversation::Kind::request) from.Reply(message, claim);
-        if (message.kind == Conversation::Kind::execute) from.Acknowledge(message, platform::done), opened++;
-    }
-    std::string claim;
-    int opened = 0;
-};
-
-TEST_F(ConversationsTest, TheEditorThatHasAFileOrWasUsedLastOpensIt) {
-    Served<OpenServer> server(frame);
-    Served<OtherEditor> other;
-    Open("here.orx", "text\n");
-    folder.Write("closed.orx", "text\n");
-    const std::string isLast = "0 99999999999999999999", isFirst = "0 00000000000000000000";
-    for (const auto& [file, claim, isOther] : {std::tuple("here.orx", isLast, false),
-                                               {"closed.orx", isLast, true},
-                                               {"closed.orx", isFirst, false}}) {
-        other.claim = claim;
-        other.opened = 0;
-        const QString path = QString::fromStdString(folder.Path(file));
-        auto answer = std::async(std::launch::async, [&] { return openInRunningEditor(path); });
-        EXPECT_TRUE(QTest::qWaitFor([&] { return answer.wait_for(0s) == std::future_status::ready; }));
-        EXPECT_TRUE(answer.get());
-        EXPECT_EQ(other.opened, int(isOther)) << file << ' ' << claim;
-    }
-    EXPECT_EQ(frame.Editors().size(), 2u);
 }
 
 TEST_F(ConversationsTest, OtherProgramsOpenFilesButNotWhileAMacroRuns) {

@@ -243,10 +243,7 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysInSightAsItsWindowChangesUnle
         {"variables", [&] { frame.Execute(Command::variables); }},
         {"tile", [&] { frame.Execute(Command::tile); }},
         {"cascade", [&] { frame.Execute(Command::cascade); }},
-        {"low cascade", [&] { resize(350); }},
         {"arrange", [&] { frame.Execute(Command::arrange); }},
-        {"lower", [&] { resize(320); }},
-        {"high", [&] { resize(700); }},
         {"large letters", [&] { pane.setFont(QFont(pane.font().family(), 20)); }}};
     Run({[&] {
         pane.verticalScrollBar()->setValue(int(stop + 3) - pane.viewport()->height() / pane.HeightOf(1));
@@ -278,23 +275,6 @@ TEST_F(DebuggingTest, TheLineThatWaitsForItsUserIsBroughtIntoSight) {
     user.start(10);
     Run({[&] { frame.Execute(Command::stepOver); }, [&] { frame.Execute(Command::run); }}, Command::stepInto);
     EXPECT_LE(looks, mostLooks);
-}
-
-TEST_F(DebuggingTest, AnOpenSearchUncoversTheLineWhereAMacroStands) {
-    TextEdit& pane = Open("count.orx", counting).Pane();
-    frame.Execute(Command::find);
-    auto* dialog = frame.findChild<QDialog*>();
-    ASSERT_TRUE(dialog);
-    auto isCovered = [&] { return dialog->frameGeometry().intersects(pane.SelectionOnScreen()); };
-    Run({[&] {
-             dialog->move(pane.SelectionOnScreen().topLeft());
-             EXPECT_TRUE(isCovered());
-             frame.Execute(Command::stepInto);
-         },
-         [&] { EXPECT_FALSE(isCovered()); }},
-        Command::stepInto);
-    Open("error.orx", "Sub Main\nx = 1 / y\nEnd Sub\n");
-    Run({[&] { EXPECT_EQ(CaretLine(), 2u); }});  // told while no editor was shown
 }
 
 TEST_F(DebuggingTest, ShowsTheFirstErrorWhereverItsFileStands) {
@@ -464,14 +444,14 @@ End Sub
 )")
             .Pane();
     const QColor usual = colourBehind(pane, 0);
-    const auto& place = findControl<QLabel>(frame, "pausedCall");
+    const auto& place = findControl<QComboBox>(frame, "callStack");
     constexpr int mostLooks = 500;
     int looks = 0;
     QTimer user, debugger;
     QObject::connect(&user, &QTimer::timeout, &user, [&] {
         const QWidget* dialog = openDialogOfMacro();
         if (!dialog || !dialog->isVisible()) return;
-        const bool isShown = place.text() == "Main - box(8)" && colourBehind(pane, 7) != usual;
+        const bool isShown = place.currentText() == "Main - box(8)" && colourBehind(pane, 7) != usual;
         if (isShown || ++looks > mostLooks) QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
     });
     user.start(10);
@@ -480,7 +460,7 @@ End Sub
     });
     debugger.start(1);
     frame.Execute(Command::stepInto);
-    EXPECT_LE(looks, mostLooks) << place.text().toStdString();
+    EXPECT_LE(looks, mostLooks) << place.currentText().toStdString();
 }
 
 TEST_F(DebuggingTest, LongStatementsAreSeenFromTheirBeginning) {
@@ -526,28 +506,6 @@ TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
     folder.take = [&](const std::string& text) { return platform::toUtf8(text) == "/\u0395\u03b9/x"; };
     folder.accept();
     EXPECT_EQ(folder.result(), QDialog::Accepted);
-}
-
-TEST_F(DebuggingTest, AsksBeforeATypedValueIsLost) {
-    ChangeValueDialog dialog(nullptr, "s", "first");
-    auto& value = findControl<QPlainTextEdit>(dialog, "value");
-    const auto leavesWith = [&](const QString& typed, bool isAsked) {
-        value.selectAll();
-        value.insertPlainText(typed);
-        bool wasAsked = false;
-        QTimer::singleShot(0, [&] {
-            auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            wasAsked = question;
-            if (question) question->reject();
-        });
-        dialog.show();
-        dialog.reject();
-        QCoreApplication::processEvents();
-        EXPECT_EQ(wasAsked, isAsked) << typed.toStdString();
-        return !dialog.isVisible();
-    };
-    EXPECT_FALSE(leavesWith("first of many lines", true));
-    EXPECT_TRUE(leavesWith("first 1", false));
 }
 
 TEST_F(DebuggingTest, AnErrorPausesAndTheMacroGoesOnBehindIt) {
@@ -818,28 +776,6 @@ TEST_F(DebuggingTest, WindowsMayCloseWhileAMacroIsPaused) {
          }},
         Command::stepInto);
     ASSERT_TRUE(QTest::qWaitFor([&] { return bool(!frame.isVisible()); }));
-}
-
-TEST_F(DebuggingTest, KeysThatHaveToWaitForAMacroSaySo) {
-    frame.Execute(Command::variables);
-    Open("count.orx", counting);
-    pressKeys("F10");
-    EXPECT_EQ(frame.statusBar()->currentMessage(),
-              "Step Over goes on with a paused macro. F8 starts one and pauses it.");
-    const std::pair<const char*, QString> keys[] = {
-        {"Ctrl+F4", "Stop the macro before you close its window."},
-        {"Ctrl+S", "Save has to wait for the macro. Esc pauses it, and ends a paused one."},
-        {"Ctrl+V", "Paste has to wait for the macro. Esc pauses it, and ends a paused one."}};
-    Run({[&] {
-            for (const auto& [key, answer] : keys) {
-                pressKeys(key);
-                EXPECT_EQ(frame.statusBar()->currentMessage(), answer);
-            }
-            frame.Activate(*Variables());
-            pressKeys("Ctrl+F4");
-            EXPECT_TRUE(QTest::qWaitFor([&] { return !Variables(); }));
-        }},
-        Command::stepInto);
 }
 
 TEST_F(DebuggingTest, FilesThatChangeDuringARunAreShownBehindIt) {

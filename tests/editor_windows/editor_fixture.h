@@ -24,43 +24,31 @@ public:
             if (whileChoosing) whileChoosing();
             if (!fileToSave) return {};
             const NameToSave name = complete(*fileToSave);
-            lostLines = name.replaced;
             if (name.refusal.isEmpty()) return name.path;
             messages << name.refusal;
         } while (whileChoosing);  // which may choose another one
         return {};
     }
-    SaveAnswer AskToSave(const QString& path, const QString&) override {
+    SaveAnswer AskToSave(const QString& path) override {
         askedToSave << path;
         NoteWhatIsShown();
         return saveAnswer;
-    }
-    RecoveryAnswer AskToRecover(const QString& path, const QString& dialog, const QString& state) override {
-        stateToRecover = state;
-        askedToRecover << path;
-        if (!dialog.isEmpty()) askedToRecover << dialog;
-        NoteWhatIsShown();
-        return recoveryAnswer;
     }
     bool Confirm(const QString& question, const QString&) override {
         confirmed << question;
         return agrees;
     }
-    bool ConfirmLoss(const QString& question, const QString& action, const QString& lost) override {
-        lostLines = lost;
+    bool ConfirmLoss(const QString& question, const QString& action) override {
         return Confirm(question, action);
     }
-    bool ConfirmKeeping(const QString& question) override { return Confirm(question, ""); }
     void ShowMessage(const QString& text) override { messages << text; }
 
     std::optional<QString> fileToOpen, fileToSave;
     QString proposed;  // in the last dialog for files
-    QString stateToRecover, lostLines;
     std::function<void()> whileChoosing;
     bool agrees = true;
     SaveAnswer saveAnswer = SaveAnswer::discard;
-    RecoveryAnswer recoveryAnswer = RecoveryAnswer::recover;
-    QStringList askedToSave, shownAtQuestion, askedToRecover, confirmed, messages;
+    QStringList askedToSave, shownAtQuestion, confirmed, messages;
 
 private:
     void NoteWhatIsShown() {

@@ -8,7 +8,6 @@
 
 #include "editor/help/function_syntax.h"
 #include "editor/windows/macro_help.h"
-#include "windows/help/help_search.h"
 
 namespace {
 
@@ -86,71 +85,6 @@ TEST(MacroHelpTest, TakesTheSyntaxOfFunctionsFromTheEngine) {
     EXPECT_EQ(functionSyntax("nothing"), "");
 }
 
-TEST(MacroHelpTest, AnswersWhatNewcomersLookFor) {
-    const std::vector<HelpBook> books = macroHelp();
-    const std::pair<const char*, const char*> questions[] = {
-        {"resize array", "redim"},
-        {"append to array", "redim"},
-        {"leading zeros", "format"},
-        {"decimal places", "format"},
-        {"swap", "let"},
-        {"two digit year", "dateserial"},
-        {"home folder", "open"},
-        {"infinite loop", "running"},
-        {"font size", "writing"},
-        {"how do I open a file", "open"},
-        {"list files in subfolders", "dir"},
-        {"stop macro", "running"},
-        {"how can I stop a running macro?", "running"},
-        {"yesterday's date", "now"},
-        {"what is a universe?", "universe"},
-        {"outer join", "universe"},
-        {"sending mails", "mail"},
-        {"chart", "mail"},
-        {"read excel", "mail"},
-        {"deleting files", "kill"},
-        {"make a PDF", "first report"},
-        {"script doesn't find universe", "first report"},
-        {"total at the end of a report", "look of reports"},
-        {"only rows from last year", "look of reports"},
-        {"how many letters has a text", "len"},
-        {"call another macro", "declare"},
-        {"pause for 5 seconds", "doevents"},
-        {"date in file name", "format"},
-        {"loop over rows", "loop over rows"},
-        {"total per month", "look of reports"},
-        {"access denied", "first report"},
-        {"run script from command line", "scripts over documents"},
-        {"how do I start", "first hour"},
-        {"exel", "mail"},
-        {"conect to a databse", "sqlopen"},
-        {"why doesnt my macro stop", "running"},
-        {"run automatically every morning", "mail"},
-        {"multiple if", "if"},
-        {"csv into database", "csv as a database"},
-        {"no universe with this name", "first report"},
-        {"missing rows", "universe"},
-        {"not returned yet", "look of reports"},
-        {"overdue books", "look of reports"},
-        {"is null", "ZuConditions"},
-        {"round to two digits", "missing functions"},
-        {"strange characters", "utf-8"},
-        {"print tabel from postgres to pdf", "first report"},
-        {"parameters for my report", "query with a question"},
-        {"convert text to date", "dateserial"},
-        {"remove duplicates from list", "totals"},
-        {"merge pdf files", "mail"},
-        {"whats a subroutine", "sub"},
-        {"R102", "error numbers"},
-        {"what is R5", "error numbers"},
-        {"change language", "appearance"}};
-    for (const auto& [searched, keyword] : questions) {
-        const std::vector<const HelpPage*> found = searchHelp(books, searched).pages;
-        ASSERT_FALSE(found.empty()) << searched;
-        EXPECT_EQ(found.front()->title, findHelpPage(books, keyword)->title) << searched;
-    }
-}
-
 TEST(HelpBookTest, ShowsTitlesOfPagesInOtherBooks) {
     std::vector<HelpBook> books{HelpBook("# First\n## one\nText\n@ Two words, three\n@ Next: one\n"),
                                 HelpBook("# Second\n## two words: The second\n> Two\nMore\n")};
@@ -165,35 +99,13 @@ TEST(HelpBookTest, FindsWordsInPagesWithTheBestFirst) {
                  "## mid, substring: Parts\n-\n")};
     auto titles = [&](std::string_view searched) {
         std::string all;
-        for (const HelpPage* page : searchHelp(books, searched).pages) all += page->title + ' ';
+        for (const HelpPage* page : searchHelp(books, searched)) all += page->title + ' ';
         return all;
     };
     EXPECT_EQ(titles("MID"), "Parts Amid Reading ");
-    EXPECT_EQ(titles("line part"), "Reading ");
+    EXPECT_EQ(titles("line  part"), "Reading ");
     EXPECT_EQ(titles("string"), "Parts ");
-    EXPECT_EQ(titles("How do I read a line?"), "Reading ");
-    EXPECT_EQ(titles("excerpt of lines"), "Reading ");  // no page has the other word
-    EXPECT_EQ(titles("nowhere"), "");
-}
-
-TEST(HelpBookTest, FindsWordsInTheirOtherSpellingsAndTellsWhatItTookThemFor) {
-    const std::vector<HelpBook> books{
-        HelpBook("# Book\n## a: Colours\n-\n## b: Breakpoints\n-\n## c: Show a table of 4 rows\n-\n")};
-    struct {
-        const char *searched, *title, *knownWords;
-    } cases[] = {{"colors", "Colours", ""},
-                 {"breakpiont", "Breakpoints", "breakpoints"},
-                 {"braekpoint", "Breakpoints", "breakpoints"},
-                 {"tablerows", "Show a table of 4 rows", "table rows"},
-                 {"pivot table", "Show a table of 4 rows", "table"},
-                 {"slow", "", ""},
-                 {"how is gizmo", "", ""},
-                 {"four", "", ""}};
-    for (const auto& [searched, title, knownWords] : cases) {
-        const HelpMatches found = searchHelp(books, searched);
-        EXPECT_EQ(found.pages.empty() ? "" : found.pages.front()->title, title) << searched;
-        EXPECT_EQ(found.knownWords, knownWords) << searched;
-    }
+    EXPECT_EQ(titles("parts nowhere"), "");
 }
 
 }  // namespace

@@ -40,16 +40,6 @@ TEST_F(HelpWindowTest, SearchesInPagesAndOpensTheFirstWithEnter) {
     pressKeys("Return");
     EXPECT_EQ(shownTitle(help), "Settings: numbers, amounts and dates");
 
-    typeText("Brea");  // behind Return, letters begin another search
-    EXPECT_EQ(search->text(), "Brea");
-    typeText("kpont");
-    EXPECT_EQ(contents->topLevelItem(0)->text(0), "Pages about \"breakpoint\":");
-    pressKeys("Return");
-    EXPECT_EQ(shownTitle(help), "Following a macro");
-    search->setText("iNegCurr");
-    search->setFocus();
-    pressKeys("Return");
-
     search->setText("xyzzy");
     EXPECT_EQ(contents->topLevelItem(0)->text(0), "No page has these words");
     search->setFocus();

@@ -74,8 +74,8 @@ TEST_F(FaultyDriver, RunsNoStatementBehindAQuery) {
           "SELECT '\\' EXEC a --'", "SELECT 1 AS [[] EXEC a --]", "SELECT 1 /* /* */ ' */ */ EXEC a --'",
           "SELECT 1 -- it's\rEXEC a", "SELECT 1\u00a0EXEC\u00a0a", "SELECT * FROM OPENROWSET(BULK 'a')"})
         EXPECT_FALSE(isRun(sql)) << sql;
-    for (const char* sql :
-         {"SELECT 'Exec', \"set\", [drop]] it], executed FROM kept -- commit",
-          "SELECT /* exec /* all */ set */ 'it''s set', $5, 0x1F FROM kept GROUP BY GROUPING SETS ((a), ())"})
+    for (const char* sql : {"SELECT 'Exec', \"set\", [drop]] it], executed FROM kept",
+                            "SELECT /* all */ 'it''s' FROM kept -- last",
+                            "SELECT 'it''s set', $5, 0x1F FROM kept GROUP BY GROUPING SETS ((a), ())"})
         EXPECT_TRUE(isRun(sql)) << sql;
 }

@@ -27,24 +27,3 @@ TEST(Terminal, MayCloseBeforeItsPrograms) {
     EXPECT_EQ(std::raise(SIGHUP), 0);
     std::signal(SIGHUP, SIG_DFL);
 }
-
-TEST(Terminal, NobodyWaitsForAProgramThatHasLeftItsStarter) {
-    std::array<int, 2> ends{};
-    ASSERT_EQ(pipe(ends.data()), 0);
-    const pid_t child = fork();
-    if (child == 0) {
-        alarm(20);  // ends it where others would wait for ever
-        platform::leaveStarter();
-        pause();
-        _exit(0);
-    }
-    close(ends[1]);
-    char byte = 0;
-    EXPECT_EQ(read(ends[0], &byte, 1), 0);
-    EXPECT_EQ(std::filesystem::read_symlink("/proc/" + std::to_string(child) + "/cwd"), "/");
-    kill(child, SIGKILL);
-    int status = 0;
-    waitpid(child, &status, 0);
-    EXPECT_EQ(WTERMSIG(status), SIGKILL);
-    close(ends[0]);
-}

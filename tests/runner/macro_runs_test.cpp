@@ -118,17 +118,6 @@ TEST_F(HostTest, NamesADamagedModuleThatHasNoSource) {
     }
 }
 
-TEST_F(HostTest, KeepsTheModuleOfAMacroThatIsGone) {
-    Edit("v.orx", saying("one"));
-    host.debugger.RunCommand();
-    const std::string module = folder.Read("v.orb");
-    fs::remove(folder.Path("v.orx"));
-    EXPECT_EQ(writeMacroFile(host, folder.Path("v.orx"), saying("two")), "");
-    host.debugger.RunCommand();
-    EXPECT_EQ(host.output, "one\r\ntwo\r\n");
-    EXPECT_EQ(folder.Read("v.orb.1"), module) << host.console;
-}
-
 TEST_F(HostTest, SaysNothingOfCompilingAnUnchangedMacro) {
     Edit("v.orx", saying("one"));
     host.debugger.RunCommand();
@@ -234,9 +223,6 @@ TEST_F(HostTest, TellsWhatItCantRun) {
     EXPECT_TRUE(host.console.ends_with("has no Sub Main, where a run begins.\r\n")) << host.console;
     EXPECT_EQ(host.GetRunState(), RunState::editing);
 
-    fs::create_directory(folder.Path("taken.orb"));
-    EXPECT_NE(host.compiler.CompileMacro(Edit("taken.orx", "Sub Main\nEnd Sub\n")), 0);
-
     FileEditor missing(folder.Path("missing.orx"));
     EXPECT_EQ(host.RunMacro(&missing, {}), 53);
     EXPECT_TRUE(host.console.ends_with("missing.orx: file not found\r\n")) << host.console;
@@ -311,31 +297,6 @@ TEST_F(HostTest, KeepsALogWhereItWasStarted) {
     EXPECT_TRUE(log.starts_with("Compiling ")) << log;
     EXPECT_TRUE(log.ends_with("a b\r\n?.orx\r\n")) << log;
     EXPECT_EQ(log.find("older"), log.npos);
-}
-
-TEST_F(HostTest, ReplacesAnEarlierLogThatNobodyHasChanged) {
-    EXPECT_EQ(ConsoleLog().Append("first"), "");
-    EXPECT_EQ(ConsoleLog().Append("second"), "");
-    EXPECT_EQ(folder.Read("quillon.log"), "second");
-    folder.Write("quillon.log", "second, with a note");
-    {
-        ConsoleLog log;
-        EXPECT_EQ(log.Append("third"), folder.Path("quillon.log.1"));
-        folder.Write("quillon.log", "third, with a note");
-    }
-    EXPECT_EQ(ConsoleLog().Append("fourth"), folder.Path("quillon.log.2"));
-}
-
-TEST_F(HostTest, KeepsNotesThatAreNamedAsItsLog) {
-    folder.Write("quillon.log", "my notes\n");
-    folder.Write("quillon.log.1", "older notes\r\n");
-    host.logsToFile = true;
-    host.Printf(ConsoleText::output, "a\r\n");
-    host.Printf(ConsoleText::output, "b\r\n");
-    EXPECT_EQ(folder.Read("quillon.log"), "a\r\nb\r\n");
-    EXPECT_EQ(folder.Read("quillon.log.1"), "older notes\r\n");
-    EXPECT_EQ(folder.Read("quillon.log.2"), "my notes\n");
-    EXPECT_EQ(host.console, "The former quillon.log was kept as " + folder.Path("quillon.log.2") + "\r\n");
 }
 
 TEST_F(HostTest, LeavesALineOpenThatPrintDoesNotEnd) {

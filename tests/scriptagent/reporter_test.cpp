@@ -230,6 +230,8 @@ TEST_F(Reporter, StopsTheDatabaseWhenItIsEnded) {
     folder.Write("a.spt",
                  "Sub Main\nActiveDocument.DataProviders(1).SQL = \"SELECT pg_sleep(60)\"\n"
                  "ActiveDocument.DataProviders(1).Refresh\nEnd Sub\n");
+    setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1);
+    reporting::ConnectionList().Store("", {.name = "Shop", .text = server.ConnectionText()});
     reporting::Connection observer(server.ConnectionText(), "");
     auto waitUntilItRuns = [&](const char* count) {
         for (int attempt = 0; attempt < 200; ++attempt) {
@@ -248,6 +250,7 @@ TEST_F(Reporter, StopsTheDatabaseWhenItIsEnded) {
     EXPECT_STREQ(std::fgets(line, sizeof line, run), "reporter: ended by a signal: Terminated\n");
     EXPECT_TRUE(waitUntilItRuns("0"));
     pclose(run);
+    unsetenv("XDG_CONFIG_HOME");
 }
 
 TEST_F(Reporter, TellsThatNobodyCanChooseFiles) {
@@ -303,9 +306,9 @@ Sub Main
     Set r = ActiveDocument.Reports(1)
     Set p = ActiveDocument.DataProviders(2)
     Set q = ActiveDocument.DataProviders(1)
-    p.SQL = "SELECT 'x', column1, '2023-01-09' FROM (VALUES (char(321)||'ar'), ('Who?'), (char(377)||'ar'))"
+    p.SQL = "SELECT 'x', column1, '2023-01-09' FROM (VALUES ('Zürich'), (char(321)||'ar'))"
     p.Refresh
-    For i = 1 To 3
+    For i = 1 To 2
         city = p.Columns("City")(i)
         On Error Resume Next
         p.ConvertTo ExpAsciiCSV, 0, "out/" & city
@@ -323,11 +326,9 @@ End Sub)script");
     EXPECT_EQ(folder.Read("out.txt"), "?ar A file can't be named \n");
     std::set<std::string> names;
     for (const auto& entry : fs::directory_iterator("Łódź/out")) names.insert(entry.path().filename());
-    EXPECT_EQ(names, (std::set<std::string>{"2026 Who?.document", "2026 Łar.document", "Who? St. Gallen.htm",
-                                            "Who?.csv", "Who?.pdf", "Who?.txt", "Łar St. Gallen.htm",
-                                            "Łar.csv", "Łar.pdf", "Łar.txt"}));
-    EXPECT_NE(folder.Read("Łódź/out/Łar.txt").find("Łar\t"), std::string::npos);
-    EXPECT_NE(folder.Read("Łódź/out/Łar St. Gallen.htm").find("Sales of Łar"), std::string::npos);
+    EXPECT_EQ(names, (std::set<std::string>{"2026 Zürich.document", "Zürich St. Gallen.htm", "Zürich.csv",
+                                            "Zürich.pdf", "Zürich.txt"}));
+    EXPECT_NE(folder.Read("Łódź/out/Zürich St. Gallen.htm").find("Sales of Zürich"), std::string::npos);
 }
 
 // A document may have come with links, to files of whoever got it.
@@ -456,61 +457,22 @@ protected:
 
 }  // namespace
 
-TEST_F(EditingReporter, BringsEachSaveIntoTheDocument) {
+TEST_F(EditingReporter, StoresWhatWasSavedWhenQuillonEnds) {
     folder.Write("a.spt", "'first");
     ASSERT_EQ(Run("--document sales --store a.spt"), 0);
-    const std::string saveAndWait =
-        "echo -n \"'saved\" >\"$3\"; i=0; while [ $i -lt 200 ] && ! grep -q \"'saved\" sales.document; "
-        "do i=$((i+1)); sleep 0.05; done; ";
-    // The power goes when the document has a save that nothing else tells of yet, and another waits.
-    Edit("mv \"$3.known\" known; mkdir \"$3.known\"; " + saveAndWait +
-         "kill -STOP $PPID; rmdir \"$3.known\"; mv known \"$3.known\"; echo -n \"'later\" >\"$3\"; "
-         "kill -KILL $PPID");
-    EXPECT_EQ(TextInDocument(), "'saved\n");
-    EXPECT_EQ(Edit("cp \"$3\" opened.txt"), 0);
-    EXPECT_EQ(folder.Read("err.txt"),
-              "reporter: What was last saved in a had not reached the document. Now it has.\n");
-    EXPECT_EQ(folder.Read("opened.txt"), "'later");
-    EXPECT_EQ(TextInDocument(), "'later\n");
     // The terminal is closed, and Ctrl+C pressed.
     EXPECT_EQ(Edit("kill -HUP $PPID; kill -INT $PPID; sleep 0.1; echo -n \"'afterwards\" >\"$3\""), 0);
     EXPECT_EQ(TextInDocument(), "'afterwards\n");
     EXPECT_TRUE(fs::is_empty("config/orx/scripts"));
-    EXPECT_EQ(Edit("echo -n \"'last\" >\"$3\"; kill -INT $$"), 1);
-    EXPECT_NE(folder.Read("err.txt").find("quillon has failed or was ended"), std::string::npos);
-    EXPECT_EQ(TextInDocument(), "'last\n");
-}
 
-// As --edit does, which would bring it into the document at the next time only.
-TEST_F(EditingReporter, UsesWhatWasSavedBeforeThePowerWent) {
-    folder.Write("a.spt", "'first");
-    ASSERT_EQ(Run("--document sales --store a.spt"), 0);
-    fs::remove("a.spt");
-    const std::string saveInTheEnd =
-        "kill -STOP $PPID; echo \"Sub Main\nPrint 7\nEnd Sub\" >\"$3\"; kill -KILL $PPID";
-    Edit(saveInTheEnd);
-    fs::permissions("sales.document", fs::perms::owner_read);
-    for (int time = 0; time < 2; time++) {
-        EXPECT_EQ(Run("--document sales --run a"), 0);
-        EXPECT_EQ(folder.Read("out.txt"), " 7 \n");
-        EXPECT_NE(folder.Read("err.txt").find("write-protected"), std::string::npos)
-            << folder.Read("err.txt");
+    for (const char* end : {"kill -INT $$", "kill -KILL $PPID"}) {
+        SCOPED_TRACE(end);
+        const std::string saved = std::string("'before ") + end[5];
+        EXPECT_NE(Edit("echo -n \"" + saved + "\" >\"$3\"; " + end), 0);
+        EXPECT_EQ(Edit("cp \"$3\" opened.txt"), 0);
+        EXPECT_EQ(folder.Read("opened.txt"), saved);
+        EXPECT_EQ(TextInDocument(), saved + '\n');
     }
-    EXPECT_EQ(TextInDocument(), "'first\n");
-    fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
-    EXPECT_EQ(Run("--document sales --run a"), 0);
-    EXPECT_NE(TextInDocument().find("Print 7"), std::string::npos);
-    folder.Write("a.spt", "'another");
-    EXPECT_EQ(Run("--document sales --store a.spt"), 0);
-    fs::remove("a.spt");
-    Edit(saveInTheEnd);
-    fs::copy("sales.document", "sales may.document");
-    fs::rename("sales.document", "sales december.document");
-    EXPECT_EQ(Run("--document \"sales may\" --take-out a"), 0);
-    EXPECT_EQ(folder.Read("a.spt"), "'another");
-    fs::remove("a.spt");
-    EXPECT_EQ(Run("--document \"sales december\" --take-out a"), 0);
-    EXPECT_NE(folder.Read("a.spt").find("Print 7"), std::string::npos);
 }
 
 TEST_F(EditingReporter, KeepsWhatAStoredFileReplaces) {
@@ -533,37 +495,24 @@ TEST_F(EditingReporter, KeepsWhatAStoredFileReplaces) {
     EXPECT_EQ(store("'second"), "");
     EXPECT_EQ(store("'third"), "");
     EXPECT_FALSE(fs::exists("a 3.spt"));
-
-    store("'written by Ann in an afternoon\n'Print 1");
-    EXPECT_EQ(store("'written by Ann in an afternoon\n'Print 2"), "");
-    store("'another script that has the same name");
-    EXPECT_EQ(folder.Read("a 3.spt"), "'written by Ann in an afternoon\n'Print 2");
 }
 
 TEST_F(EditingReporter, KeepsWhatWasWrittenWhenTheDocumentDoesNotTakeIt) {
-    struct {
-        const char *meanwhile, *error;
-        const char *inDocument, *inFile;
-    } cases[] = {
-        {"", "", "'mine\n", ""},
-        {"echo \"'theirs\" >a.spt; bin/reporter --document sales --store a.spt && exit 2; "
-         "XDG_CONFIG_HOME=$PWD/theirs bin/reporter --document sales --store a.spt; rm a.spt",
-         "reporter: Somebody else has changed the script a meanwhile.\n", "'theirs\n", "'mine\n"},
-        {"chmod a-w sales.document", "sales.document is write-protected", "'mine\n", ""},
-    };
-    for (auto [meanwhile, error, inDocument, inFile] : cases) {
+    for (const auto& [meanwhile, error] :
+         {std::pair("echo \"'theirs\" >a.spt; bin/reporter --document sales --store a.spt",
+                    "reporter: Somebody else has changed the script a meanwhile.\n"),
+          {"chmod a-w sales.document", "sales.document is write-protected"}}) {
         folder.Write("a.spt", "'first\n");
         ASSERT_EQ(Run("--document sales --store a.spt"), 0);
-        fs::remove("a.spt");
-        EXPECT_EQ(Edit(meanwhile + std::string("\necho \"'mine\" >\"$3\"")), *error ? 1 : 0) << meanwhile;
-        const std::string errors = folder.Read("err.txt");
+        EXPECT_EQ(Edit(std::string(meanwhile) + "\necho \"'mine\" >\"$3\""), 1) << meanwhile;
+        const std::string errors = folder.Read("err.txt"), told = "What you have written is in ";
         EXPECT_NE(errors.find(error), errors.npos) << errors;
-        EXPECT_EQ(errors.find("What you have written is in ") != errors.npos, *error != 0) << errors;
-        EXPECT_EQ(fs::exists("a.spt") ? folder.Read("a.spt") : "", inFile) << meanwhile;
-        fs::remove("a.spt");
+        const std::size_t place = errors.find(told);
+        ASSERT_NE(place, errors.npos) << errors;
+        const std::string file = errors.substr(place + told.size(), errors.rfind('.') - place - told.size());
+        EXPECT_EQ(folder.Read(file), "'mine\n");
+        fs::remove(file);
         fs::permissions("sales.document", fs::perms::owner_write, fs::perm_options::add);
-        EXPECT_EQ(Run("--document sales --take-out a"), 0);
-        EXPECT_EQ(folder.Read("a.spt"), inDocument) << meanwhile;
     }
 }
 
@@ -625,9 +574,12 @@ TEST_F(Reporter, UsesThePasswordThatIsKeptWithTheConnection) {
                  "Sub Main\nDim p As ZuDataProvider\nSet p = ActiveDocument.DataProviders(1)\n"
                  "p.SQL = \"SELECT x FROM a\"\np.Refresh\nPrint p.Columns(1)(1)\nEnd Sub\n");
     EXPECT_EQ(Run("--document sales a.spt"), 1);
+    EXPECT_NE(folder.Read("err.txt").find("connection isn't among yours"), std::string::npos);
+    reporting::ConnectionList().Store("", {.name = "Sales", .text = server.ConnectionText()});
+    EXPECT_EQ(Run("--document sales a.spt"), 1);
     EXPECT_EQ(folder.Read("err.txt").find("reporter: No password is kept for the connection Sales. "), 0u);
     reporting::ConnectionList().Store(
-        "", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
+        "Sales", {.name = "Sales", .text = server.ConnectionText(), .password = "secret"});
     EXPECT_EQ(Run("--document sales a.spt"), 0) << folder.Read("err.txt");
     EXPECT_EQ(folder.Read("out.txt"), "7\n");
     unsetenv("XDG_CONFIG_HOME");

@@ -227,7 +227,6 @@ TEST_F(DialogTest, KeepsItsCaptionsWholeWhereTheScreenIsTooLow) {
                             control(ORX_OK_BUTTON, ok, {100, height - 20, 42, 14}, "OK")},
                            200, height);
     EXPECT_EQ(faultsOf(dialog), "");
-    EXPECT_LE(dialog.height(), dialog.screen()->availableSize().height());
 }
 
 TEST_F(DialogTest, ShowsAmpersandsAsItsCaptionsMeanThem) {

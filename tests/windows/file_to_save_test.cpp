@@ -11,11 +11,11 @@ namespace {
 
 class FileToSaveTest : public WindowTest {
 protected:
-    // Presses each in the window that is in front then, once a question could be read.
+    // Presses each in the window that is in front then.
     static void Press(const std::vector<const char*>& allKeys) {
-        constexpr int timeToRead = 1600;  // milliseconds
+        constexpr int pause = 500;  // milliseconds
         int time = 0;
-        for (const char* keys : allKeys) QTimer::singleShot(time += timeToRead, [keys] { pressKeys(keys); });
+        for (const char* keys : allKeys) QTimer::singleShot(time += pause, [keys] { pressKeys(keys); });
     }
 
     std::optional<QString> Choose(const QString& proposed) {
@@ -41,27 +41,16 @@ TEST_F(FileToSaveTest, AsksAboutTheFileThatIsReplaced) {
     EXPECT_EQ(Choose("wrong"), std::nullopt);
 }
 
-TEST_F(FileToSaveTest, TakesANameWholeButForBlanksAtItsEnds) {
-    for (const auto& [typed, name] : {std::pair("the \"old\" one", "the \"old\" one.orx"),
-                                      {" old ", "old.orx"},
-                                      {"old .orx", "old.orx"},
-                                      {"\"old\" ", "\"old\".orx"}}) {
-        Press({"Return"});
-        EXPECT_EQ(Choose(typed), QString::fromStdString(folder.Path(name)));
-    }
-}
-
 TEST_F(FileToSaveTest, ProposesNoFolderThatIsMissing) {
     Press({"Return"});
     EXPECT_EQ(Choose("Documents/of mine/new"), QString::fromStdString(folder.Path("new.orx")));
 }
 
-TEST_F(FileToSaveTest, NamesTheFileThatALinkLeadsTo) {
-    folder.Write("target.orx", "");
-    std::filesystem::create_symlink("target.orx", folder.Path("link.orx"));
-    const auto path = [&](const char* name) { return QString::fromStdString(folder.Path(name)); };
-    EXPECT_EQ(nameOfReplaced(path("link.orx")), path("link.orx") + " (a link to " + path("target.orx") + ")");
-    EXPECT_EQ(nameOfReplaced(path("target.orx")), path("target.orx"));
+TEST_F(FileToSaveTest, LeavesWriteProtectedFilesAlone) {
+    folder.Write("old.orx", "");
+    std::filesystem::permissions(folder.Path("old.orx"), std::filesystem::perms::owner_read);
+    Press({"Return", "Return", "Esc"});  // choose it, read why that can't be, choose no other
+    EXPECT_EQ(Choose("old"), std::nullopt);
 }
 
 }  // namespace

@@ -36,26 +36,3 @@ TEST_F(FilesToOpenTest, AreFoundByTheirNamesAlone) {
             QStringList(path(chosen)));
     }
 }
-
-TEST_F(FilesToOpenTest, AreListedDownwardsWhereAskedAlone) {
-    const TemporaryFolder folder;
-    const QDir usual = QFileDialog().directory();
-    folder.Write("2026-01-01 older", "");
-    folder.Write("2026-01-02 newer", "");
-    for (const bool isDownwards : {true, false}) {
-        QTimer::singleShot(0, [isDownwards] {
-            auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-            ASSERT_TRUE(dialog);
-            const auto* list = dialog->findChild<QTreeView*>("treeView");
-            const QString first = isDownwards ? "2026-01-02 newer" : "2026-01-01 older";
-            EXPECT_TRUE(QTest::qWaitFor(
-                [&] { return list->model()->index(0, 0, list->rootIndex()).data().toString() == first; }));
-            dialog->reject();
-        });
-        chooseFilesToOpen(QFileDialog::ExistingFile, nullptr, "Open", QString::fromStdString(folder.Path("")),
-                          "All Files (*)", "orx", isDownwards);
-        if (isDownwards) {
-            EXPECT_EQ(QFileDialog().directory(), usual) << "where the next dialog begins";
-        }
-    }
-}

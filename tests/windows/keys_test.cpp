@@ -43,8 +43,7 @@ protected:
 TEST_F(KeysTest, AreKeptForADialogThatOpensLater) {
     Play(Typed('A', 'a'));
     Play(Held(shift, Typed('B', 'B')));
-    Play(Typed(0, '\xe9'));            // no key of the US layout types it
-    Play(Held(alt, Typed('X', 'x')));  // nothing has this letter
+    Play(Typed(0, '\xe9'));  // no key of the US layout types it
     Play(Held(alt, Typed('C', 'c')));
     Play(Typed(returnKey));
     Open(Controls());

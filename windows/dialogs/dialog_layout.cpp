@@ -33,14 +33,6 @@ public:
         Move(units);
     }
 
-    // Also where its units are rounded up, so that none of its lines is cut.
-    bool FitsOnScreen() const {
-        constexpr double unitsOfLine = 8;
-        const DialogUnits whole{usual.width, std::ceil(usual.height * unitsOfLine) / unitsOfLine};
-        const QSize size = SizeWith(whole) + QSize(0, TitleHeight());
-        return size.boundedTo(dialog.screen()->availableSize()) == size;
-    }
-
 private:
     int TitleHeight() const {
         return description.title ? dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, &dialog)
@@ -110,12 +102,5 @@ DialogUnits unitsThatShow(const DialogUnits& usual, const QSize& size, const QSi
 
 void layOutDialog(QDialog& dialog, const ORX_DIALOG& description, const std::vector<DialogControl*>& controls,
                   const DialogOwner& owner) {
-    // On a small screen a large dialog gets smaller letters, so that its buttons can be reached.
-    constexpr double smallest = 5, step = 0.95;
-    QFont font = dialog.font();
-    while (!Layout(dialog, description, controls, owner).FitsOnScreen() && font.pointSizeF() > smallest) {
-        font.setPointSizeF(font.pointSizeF() * step);
-        dialog.setFont(font);
-    }
     Layout(dialog, description, controls, owner).Apply();
 }

@@ -25,7 +25,6 @@
 #include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
-#include "windows/stray_letter.h"
 #include "windows/stray_wheel.h"
 #include "windows/window_numbers.h"
 #include "windows/windows_thread.h"
@@ -99,7 +98,6 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
         widget->setParent(this);
         widget->setObjectName(QString::number(given.id));
         guardFromStrayWheel(*widget);  // the application may be a host's own
-        guardFromStrayLetters(widgetWithKeys(*widget));
         parts.push_back({given.kind, given.id, widget, control});
         if (given.kind == ORX_GROUP_BOX) widget->lower();  // behind what it frames
         if (auto* button = qobject_cast<QPushButton*>(widget))

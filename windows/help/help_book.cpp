@@ -145,3 +145,32 @@ std::string withLinkTitles(const HelpPage& page, const std::vector<HelpBook>& bo
     }
     return text;
 }
+
+static bool contains(std::string_view text, std::string_view word) {
+    auto isSame = [](char one, char other) { return platform::toLower(one) == platform::toLower(other); };
+    return word.empty() || !std::ranges::search(text, word, isSame).empty();
+}
+
+std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched) {
+    const HelpPage* called = findHelpPage(books, searched);
+    std::vector<std::string_view> words;
+    while (!searched.empty()) words.push_back(platform::takeUntil(searched, " "));
+    auto hasAll = [&](std::string_view text) {
+        return std::ranges::all_of(words, [&](std::string_view word) { return contains(text, word); });
+    };
+    std::vector<const HelpPage*> found, others;
+    if (called) found.push_back(called);
+    for (const HelpBook& book : books) {
+        for (const HelpPage& page : book.Pages()) {
+            std::string heading = page.title;
+            for (const std::string& keyword : page.keywords) heading += ' ' + keyword;
+            if (&page == called) continue;
+            if (hasAll(heading))
+                found.push_back(&page);
+            else if (hasAll(heading + ' ' + page.text))
+                others.push_back(&page);
+        }
+    }
+    found.insert(found.end(), others.begin(), others.end());
+    return found;
+}

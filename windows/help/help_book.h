@@ -36,3 +36,7 @@ const HelpPage* findHelpPage(const std::vector<HelpBook>& books, std::string_vie
 
 // The text of a page whose links show the titles of the pages that they lead to.
 std::string withLinkTitles(const HelpPage& page, const std::vector<HelpBook>& books);
+
+// The pages that have all these words: first the one that is called so, then those with the words in their
+// titles and keywords, then the others.
+std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched);

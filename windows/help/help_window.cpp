@@ -1,8 +1,7 @@
 #include "windows/help/help_window.h"
 
-#include <QCoreApplication>
+#include <QEvent>
 #include <QFile>
-#include <QKeyEvent>
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
@@ -18,7 +17,6 @@
 #include "platform/suite_files.h"
 #include "windows/drawn_icon.h"
 #include "windows/engine_text.h"
-#include "windows/help/help_search.h"
 #include "windows/screen_room.h"
 
 static constexpr int keywordRole = Qt::UserRole;
@@ -83,8 +81,6 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
     connect(contents, &QTreeWidget::currentItemChanged, this, &HelpWindow::ShowText);
     connect(text, &QTextBrowser::sourceChanged, this, &HelpWindow::AfterPageChange);
     connect(text, &QTextBrowser::anchorClicked, this, &HelpWindow::Follow);
-    contents->installEventFilter(this);
-    text->installEventFilter(this);
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
 }
 
@@ -152,42 +148,19 @@ void HelpWindow::ShowMatches(const QString& searched) {
     if (searched.trimmed().isEmpty()) return ShowContents();
     contents->clear();
     contents->setRootIsDecorated(false);
-    const HelpMatches matches = searchHelp(books, searched.trimmed().toStdString());
-    if (matches.pages.empty()) AddNote("No page has these words");
-    if (!matches.pages.empty() && !matches.knownWords.empty())
-        AddNote("Pages about \"" + QString::fromStdString(matches.knownWords) + "\":");
-    for (const HelpPage* page : matches.pages) AddPage(*page, contents->invisibleRootItem());
-}
-
-void HelpWindow::AddNote(const QString& note) {
-    auto* item = new QTreeWidgetItem(contents, {note});
-    item->setFlags(Qt::ItemIsEnabled);  // or it would be too pale to read
-    QFont slanted = contents->font();
-    slanted.setItalic(true);
-    item->setFont(0, slanted);
+    const std::vector<const HelpPage*> found = searchHelp(books, searched.trimmed().toStdString());
+    for (const HelpPage* page : found) AddPage(*page, contents->invisibleRootItem());
+    if (found.empty()) new QTreeWidgetItem(contents, {"No page has these words"});
 }
 
 void HelpWindow::OpenFirst() {
     for (int i = 0; i < contents->topLevelItemCount(); i++) {
         QTreeWidgetItem* item = contents->topLevelItem(i);
-        if (item->data(0, keywordRole).isNull()) continue;  // a book or a note
+        if (item->data(0, keywordRole).isNull()) continue;  // a book, or no page was found
         contents->setCurrentItem(item);
         contents->setFocus();
         return;
     }
-}
-
-// Letters begin another search wherever they are typed: the arrow keys are for the list and the page.
-bool HelpWindow::eventFilter(QObject* typedInto, QEvent* event) {
-    if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(typedInto, event);
-    const auto& key = static_cast<const QKeyEvent&>(*event);
-    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    const bool isLetter = !key.text().isEmpty() && key.text()[0].isPrint() && !key.text()[0].isSpace();
-    if (isCommand || !isLetter) return QWidget::eventFilter(typedInto, event);
-    search->setFocus();
-    search->selectAll();
-    QCoreApplication::sendEvent(search, event);
-    return true;
 }
 
 // ---- The page

@@ -25,14 +25,12 @@ Q_SIGNALS:
 
 protected:
     void changeEvent(QEvent* event) override;
-    bool eventFilter(QObject* typedInto, QEvent* event) override;
 
 private:
     void AddBackAndForward(QBoxLayout& row);
     void ShowContents();
     void ShowMatches(const QString& searched);
     void AddPage(const HelpPage& page, QTreeWidgetItem* book);
-    void AddNote(const QString& note);
     void OpenFirst();
     void ShowText(const QTreeWidgetItem* chosen);
     void AfterPageChange(const QUrl& address);

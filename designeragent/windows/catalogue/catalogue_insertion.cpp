@@ -1,7 +1,6 @@
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 
 #include <algorithm>
-#include <set>
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/catalogue/table_insertion.h"
@@ -13,7 +12,6 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/universe_windows.h"
-#include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
@@ -31,39 +29,12 @@ static void readColumnsOf(std::vector<TableToInsert>& tables, const DatabaseCont
     }
 }
 
-// At the caret, or beside what is selected.
-static std::optional<GridPoint> freePlaceFor(const UniverseWindows& universe,
-                                             const std::vector<TableToInsert>& tables) {
-    StructurePane* pane = universe.Structure();
-    if (!pane) return std::nullopt;
-    const StructureDrawing& drawing = pane->Canvas().Drawing();
-    int unit = int(universe.Frame().Settings().gridUnit);
-    DrawingPoint corner = pane->Canvas().Caret().PlaceForNew();
-    constexpr DrawingView untouched;  // nobody has put the caret anywhere
-    if (corner == DrawingPoint{untouched.caretX, untouched.caretY}) return std::nullopt;
-    GridPoint extent = extentOf(tables);
-    DrawingBox taken{corner.x, corner.y, corner.x + extent.x * unit, corner.y + extent.y * unit};
-    auto covers = [&taken](const auto& shape) { return shape.Box().Meets(taken); };
-    if (std::ranges::any_of(drawing.Tables(), covers) || std::ranges::any_of(drawing.Notes(), covers))
-        return std::nullopt;
+// At the caret, or beside what is selected. Nothing: neither is there.
+static std::optional<GridPoint> chosenPlace(StructureCanvas& canvas) {
+    if (!canvas.Caret().IsShown() && !canvas.Drawing().HasSelection()) return std::nullopt;
+    DrawingPoint corner = canvas.Caret().PlaceForNew();
+    int unit = int(canvas.Drawing().Settings().gridUnit);
     return GridPoint{corner.x / unit, corner.y / unit};
-}
-
-// Tables that joins connect with those that were there find places beside them.
-static void forgetPlacesOfJoined(Universe& changed, const std::vector<ElementId>& added,
-                                 std::vector<JoinValues> joins) {
-    std::set<ElementId> apart(added.begin(), added.end());
-    for (JoinValues& join : joins) join = makeJoin(changed, join.text);  // with the ids of this universe
-    auto leadsOut = [&apart](const JoinValues& join) {
-        return apart.contains(join.ends[0].table) != apart.contains(join.ends[1].table);
-    };
-    for (auto join = std::ranges::find_if(joins, leadsOut); join != joins.end();
-         join = std::ranges::find_if(joins, leadsOut)) {
-        for (const JoinEnd& end : join->ends) {
-            if (apart.erase(end.table) > 0)
-                changed.Tables().Modify(end.table, [](TableValues& values) { values.place.reset(); });
-        }
-    }
 }
 
 // Empty: the user has stopped it.
@@ -101,14 +72,12 @@ void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& co
         };
         if (inserted.empty() || !askDatabase(universe, "Reading columns...", ask)) return;
         StructurePane* pane = universe.Structure();
-        bool isChosen = place.inStructure || (pane && pane->Canvas().Caret().IsShown());  // by the user
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
             std::optional<GridPoint> corner = place.inStructure;
-            if (!corner && !place.inTree) corner = freePlaceFor(universe, inserted);
+            if (!corner && !place.inTree && pane) corner = chosenPlace(pane->Canvas());
             if (corner && pane) storePlaces(pane->Canvas().Drawing(), changed);
             useNamesOf(changed, universe.Document().databaseCan.names);
             std::vector<ElementId> added = insertTables(changed, inserted, corner);
-            if (!isChosen) forgetPlacesOfJoined(changed, added, joins);
             addJoins(changed, joins);
             if (!place.inTree && !settings.createsClassesForTables) return true;
             Selection classes = addClassesOfTables(changed, added, place.inTree.value_or(TreePlace()));

@@ -11,13 +11,13 @@ struct DroppedTables;
 
 // Where tables of the database go.
 struct TablePlace {
-    std::optional<reporting::GridPoint> inStructure{};  // nothing: where there is room
+    std::optional<reporting::GridPoint> inStructure{};
     std::optional<reporting::TreePlace> inTree{};  // of classes for them; nothing: if the options want any
 };
 
 // Brings tables of the database into a universe, as one command, with joins if the user wants them. Asks for
-// aliases of tables that the structure has already. Without a place they go to the caret, beside the
-// tables that they are joined with or beside what is selected, or below the others when there is no room.
+// aliases of tables that the structure has already. Without a place they go to the caret or beside what is
+// selected, else below all others.
 void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& contents,
                            const std::vector<reporting::CatalogueTable>& tables, const TablePlace& place);
 

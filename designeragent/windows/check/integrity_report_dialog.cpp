@@ -7,8 +7,8 @@
 #include "designeragent/check/integrity_printout.h"
 #include "designeragent/windows/check/ui_integrity_report_dialog.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
+#include "designeragent/windows/item_opening.h"
 #include "designeragent/windows/print/universe_pages.h"
-#include "designeragent/windows/return_in_list.h"
 #include "designeragent/windows/universe_windows.h"
 
 using reporting::ElementKind;
@@ -33,11 +33,7 @@ IntegrityReportDialog::IntegrityReportDialog(UniverseWindows& ofUniverse)
     connect(controls->ends, &QDialogButtonBox::rejected, this, &IntegrityReportDialog::reject);
     connect(controls->results->selectionModel(), &QItemSelectionModel::currentChanged, this,
             [this](const QModelIndex& index) { ShowElement(index, false); });
-    new ReturnInList(*controls->results);
-    connect(controls->results, &QTreeView::activated, this, [this](const QModelIndex& index) {
-        controls->results->setExpanded(index, !controls->results->isExpanded(index));
-        ShowElement(index, true);
-    });
+    onItemOpened(*controls->results, [this] { ShowElement(controls->results->currentIndex(), true); });
     ShowButtons();
 }
 

@@ -20,7 +20,6 @@
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/element_icons.h"
-#include "designeragent/windows/find/find_dialog.h"
 #include "designeragent/windows/format/format_dialog.h"
 #include "designeragent/windows/items/hierarchy_editor_dialog.h"
 #include "designeragent/windows/strategies/candidate_data.h"
@@ -51,7 +50,6 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ClassTreePane::TakeSelection);
-    connect(view, &ItemTreeView::nameOpened, this, &ClassTreePane::KeepTypedName);
     connect(view, &QTreeView::collapsed, this, &ClassTreePane::TakeClosed);
     connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
     TakeDrops();
@@ -226,8 +224,6 @@ void ClassTreePane::FormatObjects() {
     Application* application = Application::Current();
     FormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
                         application ? application->formatter : ValueFormatter());
-    dialog.KeepUnapplied(document,
-                         [&](reporting::Universe& copy) { exchange.Change(copy, dialog.Changes()); });
     dialog.exec();
 }
 
@@ -284,13 +280,7 @@ void ClassTreePane::FindNext() {
     DesignerFrame& frame = universe.Frame();
     const std::string& text = frame.Settings().findHistory.front();
     if (!sheets.IsSettled()) return;
-    if (auto found = search.FindNext(text, frame.Settings())) {
-        sheets.ShowFound(*found);
-        QRect name = view->visualRect(model.IndexOf(tree.Current()));
-        name.moveTopLeft(view->viewport()->mapToGlobal(name.topLeft()));
-        bool isInSheet = found->text != SearchedText::name && sheets.Sheet();
-        return FindDialog::StepAside(frame, isInSheet ? sheets.Sheet()->frameGeometry() : name);
-    }
+    if (auto found = search.FindNext(text, frame.Settings())) return sheets.ShowFound(*found);
     frame.Ask().ShowMessage(QString::fromStdString(
         textOfNothingFound({text, frame.Settings().matchesCase, frame.Settings().matchesWord}, "the tree")));
 }
@@ -303,15 +293,6 @@ void ClassTreePane::OpenName() {
     view->setFocus();
     view->scrollTo(index);
     view->edit(index);
-}
-
-void ClassTreePane::KeepTypedName(QLineEdit* field) {
-    connect(field, &QLineEdit::textEdited, this, [this] { document.unapplied.Changed(); });
-    typedName =
-        document.unapplied.Add([typed = QPointer(field), item = tree.Current()](reporting::Universe& copy) {
-            if (!typed || !typed->isModified()) return;
-            renameElement(copy, item, checkName(copy, item, typed->text().toStdString()));
-        });
 }
 
 void ClassTreePane::StoreTypedName() {

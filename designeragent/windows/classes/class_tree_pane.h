@@ -6,7 +6,6 @@
 #include "designeragent/windows/designer_pane.h"
 #include "designeragent/windows/items/item_sheets.h"
 
-class QLineEdit;
 class QRadioButton;
 
 // The content of the universe window: the class tree, and the choice between objects and conditions.
@@ -42,7 +41,6 @@ private:
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
     void OpenName();  // for typing
-    void KeepTypedName(QLineEdit* field);
 
     void TreeChanged();
     void ShowSelection();
@@ -64,6 +62,5 @@ private:
     bool isSelecting = false;  // one of view and universe follows the other
     bool isAsking = false;     // whether the sheet may go on to another item
     bool opensNext = false;    // that item, once it may
-    std::shared_ptr<void> typedName;  // as long as it isn't stored, for the copy from which it is recovered
     Subscription subscription;
 };

@@ -1,21 +1,12 @@
 #include "designeragent/windows/classes/item_tree_view.h"
 
 #include <QKeyEvent>
-#include <QLineEdit>
 
 #include "designeragent/windows/classes/class_tree_model.h"
 #include "designeragent/windows/name_delegate.h"
 
 ItemTreeView::ItemTreeView() {
-    auto* names = new NameDelegate(*this);
-    setItemDelegate(names);
-    connect(names, &NameDelegate::opened, this, &ItemTreeView::nameOpened);
-    connect(names, &NameDelegate::cancelled, this,
-            [this, names](const QModelIndex& item, const QString& typed) {
-                names->typeAgain = [this, item = QPersistentModelIndex(item), typed] {
-                    typeNameOn(*this, item, typed);
-                };
-            });
+    setItemDelegate(new NameDelegate(this));
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);

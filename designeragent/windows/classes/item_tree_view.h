@@ -2,8 +2,6 @@
 
 #include <QTreeView>
 
-class QLineEdit;
-
 // Shows classes with their items, which can be renamed, dragged and, in the window around it, opened.
 class ItemTreeView : public QTreeView {
     Q_OBJECT
@@ -11,9 +9,6 @@ class ItemTreeView : public QTreeView {
 public:
     ItemTreeView();
     void setModel(QAbstractItemModel* shown) override;
-
-Q_SIGNALS:
-    void nameOpened(QLineEdit* field);  // for typing
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

@@ -6,11 +6,9 @@
 #include <tuple>
 
 #include "designeragent/windows/connections/connection_question.h"
-#include "designeragent/windows/connections/former_connections.h"
 #include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/database_product.h"
-#include "reporting/databases/foreign_text.h"
 #include "reporting/databases/installed_drivers.h"
 #include "windows/question_box.h"
 
@@ -150,22 +148,22 @@ void ConnectionDialog::Test() {
 }
 
 bool ConnectionDialog::IsTrusted(const NamedConnection& edited) {
-    const ConnectionText text(edited.text);
-    if (!isForeign || objectionToForeignText(text, driverOf(text)).empty()) return true;
+    const QString attributes = QString::fromStdString(ConnectionEdit(edited).attributes).replace(';', '\n');
+    if (!isForeign || attributes.isEmpty()) return true;
     const QString question =
-        "This connection came with a universe, and may do more than lead to the data. Do you trust it?";
-    const QString attributes = QString::fromStdString(text.Text()).replace(';', '\n');
-    isForeign = !confirmLoss(this, windowTitle(), question, "Trust", beginningOf(attributes));
+        "This connection came with a universe, and may do more than lead to the data. Do you trust it?\n\n%1";
+    constexpr int mostShown = 500;  // letters
+    isForeign = !confirmLoss(this, windowTitle(), question.arg(attributes.left(mostShown)), "Trust");
     return !isForeign;
 }
 
 bool ConnectionDialog::Store(const NamedConnection& edited) {
     try {
-        keepFormer(connections.Store(formerName, edited), edited);
+        connections.Store(formerName, edited);
     } catch (const ConnectionWasChanged& change) {
         const QString question = QString::fromUtf8(change.what()) + " Replace what is stored there now?";
         if (!confirmLoss(this, windowTitle(), question, "Replace")) return false;
-        keepFormer(connections.Store(formerName, edited, true), edited);
+        connections.Store(formerName, edited, true);
     }
     return true;
 }

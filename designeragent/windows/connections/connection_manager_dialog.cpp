@@ -2,9 +2,8 @@
 
 #include "designeragent/windows/connections/connection_choice.h"
 #include "designeragent/windows/connections/connection_question.h"
-#include "designeragent/windows/connections/former_connections.h"
 #include "designeragent/windows/connections/ui_connection_manager_dialog.h"
-#include "designeragent/windows/return_in_list.h"
+#include "designeragent/windows/item_opening.h"
 #include "windows/question_box.h"
 
 namespace reporting {
@@ -17,8 +16,7 @@ ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionMana
     controls->setupUi(this);
     connect(controls->connections, &QListWidget::currentRowChanged, this,
             &ConnectionManagerDialog::ShowButtons);
-    new ReturnInList(*controls->connections, controls->edit);
-    connect(controls->connections, &QListWidget::itemActivated, this, &ConnectionManagerDialog::Edit);
+    onItemOpened(*controls->connections, [this] { Edit(); });
     connect(controls->add, &QPushButton::clicked, this, [this] {
         if (auto name = manager.New(this)) ShowConnections(manager.connections.Find(*name));
     });
@@ -66,7 +64,7 @@ void ConnectionManagerDialog::Remove() {
     QString question = QString("Delete the connection %1? Universes that use it keep a copy.");
     if (!confirmLoss(this, windowTitle(), question.arg(QString::fromStdString(name)), "Delete")) return;
     try {
-        keepFormer(manager.connections.Remove(name));
+        manager.connections.Remove(name);
         ShowConnections(nullptr);
     } catch (const std::runtime_error& failure) {
         controls->outcome->setText(failure.what());

@@ -3,14 +3,13 @@
 #include <QTimer>
 
 #include "reporting/application/application.h"
-#include "reporting/connections/text_author.h"
+#include "reporting/connections/known_servers.h"
 #include "windows/background_work.h"
 
 namespace reporting {
 
 std::string testInWindow(const NamedConnection& tried, const std::function<void()>& onRefused) {
-    bool isForeign = tried.kind == ConnectionKind::universe;
-    Connection connection(tried.text, "", isForeign ? authorOf(tried.text, "") : TextAuthor::user);
+    Connection connection(tried.text, "");
     connection.UseName(tried.name);
     if (!tried.password.empty()) connection.UseAccount("", tried.password);
     // A login that isn't answered ends before, with the driver's own words.
@@ -38,6 +37,7 @@ std::string testWithAccount(NamedConnection tried) {
     universe.connectionText = tried.text;
     try {
         tried.password = application->accountOf(universe).password;
+        requireKnownServer(universe);
     } catch (const std::runtime_error& refusal) {
         return refusal.what();
     }

@@ -8,7 +8,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/find/ui_find_dialog.h"
-#include "windows/step_aside.h"
+#include "windows/screen_room.h"
 
 FindDialog::FindDialog(DesignerFrame& programFrame)
     : DesignerDialog(&programFrame.Window(), "Dsgn Find Dlog"),
@@ -16,6 +16,8 @@ FindDialog::FindDialog(DesignerFrame& programFrame)
       frame(programFrame) {
     controls->setupUi(this);
     setAttribute(Qt::WA_DeleteOnClose);
+    adjustSize();
+    placeInCorner(*this);
     findNext = controls->ends->addButton("Find &Next", QDialogButtonBox::ActionRole);
     findNext->setDefault(true);
     DesignerSettings& settings = frame.Settings();
@@ -70,9 +72,4 @@ void FindDialog::done(int result) {
     frame.Settings().Save();
     frame.UpdateCommands();
     DesignerDialog::done(result);
-}
-
-void FindDialog::StepAside(DesignerFrame& frame, const QRect& found) {
-    auto* dialog = frame.Window().findChild<FindDialog*>();
-    if (dialog && dialog->isVisible()) stepAside(*dialog, found);
 }

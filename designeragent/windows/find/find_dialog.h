@@ -21,9 +21,6 @@ public:
 
     void done(int result) override;
 
-    // An open one goes away from what was found, where scrolling alone doesn't uncover that.
-    static void StepAside(DesignerFrame& frame, const QRect& found);
-
 private:
     void FindNext();
     void KeepText();

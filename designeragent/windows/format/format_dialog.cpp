@@ -48,7 +48,7 @@ FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatDialogEx
     layout->addWidget(ends);
     connect(ends, &QDialogButtonBox::accepted, this, &FormatDialog::accept);
     connect(ends, &QDialogButtonBox::rejected, this, &FormatDialog::reject);
-    BeginBehindTextOf(*findChild<QLineEdit*>("numberFormat"));
+    findChild<QLineEdit*>("numberFormat")->setFocus();
     ShowPreview();
 }
 

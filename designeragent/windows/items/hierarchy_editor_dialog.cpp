@@ -7,9 +7,9 @@
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
+#include "designeragent/windows/item_opening.h"
 #include "designeragent/windows/items/ui_hierarchy_editor_dialog.h"
 #include "designeragent/windows/name_delegate.h"
-#include "designeragent/windows/return_in_list.h"
 #include "designeragent/windows/universe_windows.h"
 
 using namespace reporting;
@@ -64,7 +64,6 @@ HierarchyEditorDialog::HierarchyEditorDialog(UniverseWindows& ofUniverse)
     controls->showsUsed->setChecked(showsAll);
     listed->ShowAll(showsAll);
     ConnectButtons();
-    KeepUnapplied(universe.Document(), [this](Universe& copy) { WithTypedName().Store(copy); });
     Show(edit.All().empty() ? HierarchyEdit::Items() : HierarchyEdit::Items{{edit.All().front().key}});
 }
 
@@ -79,28 +78,20 @@ void HierarchyEditorDialog::ConnectButtons() {
     click(controls->remove, [this] { RemoveSelected(); });
     click(controls->moveUp, [this, tree] { MoveSelected(edit.PlaceAbove(tree->Selected())); });
     click(controls->moveDown, [this, tree] { MoveSelected(edit.PlaceBelow(tree->Selected())); });
-    click(controls->newHierarchy, [this] { EditName(edit.AddEmpty(), ""); });
-    new ReturnInList(*controls->items, controls->add);
-    new ReturnInList(*tree);
-    connect(controls->items, &QTreeView::activated, this, [this, tree] { AddBehind(tree->Current()); });
+    click(controls->newHierarchy, [this, tree] {
+        const HierarchyEdit::Item added = edit.AddEmpty();
+        Show({added});
+        tree->EditName(added);
+    });
+    onItemOpened(*controls->items, [this, tree] { AddBehind(tree->Current()); });
     connect(controls->items->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &HierarchyEditorDialog::ShowButtons);
     connect(controls->showsUsed, &QCheckBox::toggled, this, [this](bool isOn) { listed->ShowAll(isOn); });
-    connect(controls->usesHierarchies, &QRadioButton::clicked, this, [this] {
-        edit.areUsed = true;
-        NoteStep();
-    });
-    connect(controls->usesClasses, &QRadioButton::clicked, this, [this] {
-        edit.areUsed = false;
-        NoteStep();
-    });
+    connect(controls->usesHierarchies, &QRadioButton::clicked, this, [this] { edit.areUsed = true; });
+    connect(controls->usesClasses, &QRadioButton::clicked, this, [this] { edit.areUsed = false; });
 
     connect(tree, &HierarchyTree::itemSelectionChanged, this, &HierarchyEditorDialog::ShowButtons);
     connect(tree, &HierarchyTree::nameEdited, this, &HierarchyEditorDialog::TakeName);
-    connect(tree, &HierarchyTree::cancelledNameWanted, this, [this](int hierarchy, const QString& typed) {
-        const bool isThere = std::ranges::count(edit.All(), hierarchy, &HierarchyEdit::Hierarchy::key) > 0;
-        EditName(isThere ? HierarchyEdit::Item{hierarchy} : edit.AddEmpty(), typed);
-    });
     connect(tree, &HierarchyTree::itemsDropped, this, [this, tree](const QObject* source, auto behind) {
         source == tree ? MoveSelected(behind) : AddBehind(behind);
     });
@@ -119,21 +110,6 @@ void HierarchyEditorDialog::Show(const HierarchyEdit::Items& selected) {
     listed->Refresh();
     (edit.areUsed ? controls->usesHierarchies : controls->usesClasses)->setChecked(true);
     ShowButtons();
-    NoteStep();
-}
-
-// A new hierarchy is one step together with its name.
-void HierarchyEditorDialog::NoteStep() {
-    if (std::ranges::count(edit.All(), "", &HierarchyEdit::Hierarchy::name) == 0)
-        steps.Reached(edit.Present());
-}
-
-void HierarchyEditorDialog::ShowStep(const HierarchyEdit::State& wanted) {
-    const HierarchyEdit::Items before = edit.InOrder(), selected = controls->hierarchies->Selected();
-    edit.Take(wanted);
-    HierarchyEdit::Items added = edit.InOrder();
-    std::erase_if(added, [&](HierarchyEdit::Item item) { return std::ranges::count(before, item) > 0; });
-    Show(added.empty() ? selected : added);
 }
 
 void HierarchyEditorDialog::ShowButtons() {
@@ -186,11 +162,6 @@ void HierarchyEditorDialog::RemoveSelected() {
     Show({before});
 }
 
-void HierarchyEditorDialog::EditName(HierarchyEdit::Item hierarchy, const QString& typed) {
-    Show({hierarchy});
-    controls->hierarchies->EditName(hierarchy, typed);
-}
-
 void HierarchyEditorDialog::TakeName(int hierarchy, const QString& name) {
     bool isTaken = universe.Frame().Attempt([&] { edit.Rename(hierarchy, name.toStdString()); });
     // The tree is still busy with its editor.
@@ -204,17 +175,6 @@ void HierarchyEditorDialog::TakeName(int hierarchy, const QString& name) {
         Qt::QueuedConnection);
 }
 
-HierarchyEdit HierarchyEditorDialog::WithTypedName() const {
-    HierarchyEdit typed = edit;
-    try {
-        if (auto name = controls->hierarchies->TypedName())
-            typed.Rename(controls->hierarchies->Current().hierarchy, name->toStdString());
-    } catch (const UniverseError&) {
-        // Whoever types it is told when it is complete.
-    }
-    return typed;
-}
-
 bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::DragEnter && event->type() != QEvent::DragMove &&
         event->type() != QEvent::Drop)
@@ -225,12 +185,6 @@ bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
     drop->setAccepted(isRemoval);
     if (isRemoval && event->type() == QEvent::Drop) RemoveSelected();
     return true;
-}
-
-// One step may bring a whole class.
-Effort HierarchyEditorDialog::EffortOfUser() const {
-    auto store = [this](Universe& changed) { WithTypedName().Store(changed); };
-    return universe.Document().WouldChangeBy(store) ? effortOfChoices(2) : 0;
 }
 
 void HierarchyEditorDialog::accept() {

@@ -5,7 +5,6 @@
 #include "designeragent/items/hierarchy_edit.h"
 #include "designeragent/windows/classes/item_tree_model.h"
 #include "designeragent/windows/designer_dialog.h"
-#include "designeragent/windows/dialog_steps.h"
 
 class UniverseWindows;
 namespace Ui {
@@ -24,22 +23,17 @@ public:
     void done(int result) override;
 
 protected:
-    Effort EffortOfUser() const override;
     bool eventFilter(QObject* watched, QEvent* event) override;  // what is dropped on the classes
 
 private:
     class ListedItems;
 
     void ConnectButtons();
-    HierarchyEdit WithTypedName() const;
     void Show(const HierarchyEdit::Items& selected);
     void ShowButtons();
     std::vector<reporting::ElementReference> SelectedItems() const;
     void AddBehind(HierarchyEdit::Item item);
     void RemoveSelected();
-    void EditName(HierarchyEdit::Item hierarchy, const QString& typed);
-    void NoteStep();
-    void ShowStep(const HierarchyEdit::State& wanted);
     void MoveSelected(std::optional<HierarchyEdit::Item> behind);
     void TakeName(int hierarchy, const QString& name);
 
@@ -49,6 +43,4 @@ private:
     ItemTreeModel model;
     std::unique_ptr<ListedItems> listed;
     std::unique_ptr<Ui::HierarchyEditorDialog> controls;
-    DialogSteps<HierarchyEdit::State> steps{*this, edit.Present(),
-                                            [this](const auto& wanted) { ShowStep(wanted); }};
 };

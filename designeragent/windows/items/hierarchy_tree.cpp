@@ -1,7 +1,6 @@
 #include "designeragent/windows/items/hierarchy_tree.h"
 
 #include <QDropEvent>
-#include <QLineEdit>
 
 #include "designeragent/windows/element_icons.h"
 #include "designeragent/windows/name_delegate.h"
@@ -21,14 +20,7 @@ HierarchyTree::HierarchyTree(QWidget* parent) : QTreeWidget(parent) {
     setSelectionMode(ExtendedSelection);
     setEditTriggers(EditKeyPressed);
     setDragDropMode(DragDrop);
-    auto* names = new NameDelegate(*this);
-    setItemDelegate(names);
-    connect(names, &NameDelegate::cancelled, this,
-            [this, names](const QModelIndex& index, const QString& typed) {
-                names->typeAgain = [this, hierarchy = itemOf(itemFromIndex(index)).hierarchy, typed] {
-                    Q_EMIT cancelledNameWanted(hierarchy, typed);
-                };
-            });
+    setItemDelegate(new NameDelegate(this));
     // Nobody would see what is deleted with the rest.
     connect(this, &QTreeWidget::itemCollapsed, this, [](QTreeWidgetItem* closed) {
         for (int place = 0; place < closed->childCount(); place++) closed->child(place)->setSelected(false);
@@ -90,16 +82,11 @@ HierarchyEdit::Item HierarchyTree::Current() const {
     return itemOf(currentItem());
 }
 
-void HierarchyTree::EditName(HierarchyEdit::Item hierarchy, const QString& typed) {
+void HierarchyTree::EditName(HierarchyEdit::Item hierarchy) {
     QTreeWidgetItem* shown = Find(hierarchy);
     if (!shown) return;
     setFocus();
-    typeNameOn(*this, indexFromItem(shown), typed);
-}
-
-std::optional<QString> HierarchyTree::TypedName() const {
-    const auto* field = qobject_cast<const QLineEdit*>(indexWidget(currentIndex()));
-    return field && field->isModified() ? std::optional(field->text()) : std::nullopt;
+    editNameAgain(*this, indexFromItem(shown), "");
 }
 
 void HierarchyTree::dropEvent(QDropEvent* event) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QTreeWidget>
-#include <optional>
 
 #include "designeragent/items/hierarchy_edit.h"
 
@@ -17,12 +16,10 @@ public:
     void Select(const HierarchyEdit::Items& items);  // the last one becomes current
     HierarchyEdit::Items Selected() const;
     HierarchyEdit::Item Current() const;
-    void EditName(HierarchyEdit::Item hierarchy, const QString& typed);
-    std::optional<QString> TypedName() const;  // of the current hierarchy, while it is being typed
+    void EditName(HierarchyEdit::Item hierarchy);
 
 Q_SIGNALS:
     void nameEdited(int hierarchy, const QString& name);  // also when it is as it was
-    void cancelledNameWanted(int hierarchy, const QString& typed);  // which may be gone, as it had no other
     void itemsDropped(const QObject* source, HierarchyEdit::Item behind);
 
 protected:

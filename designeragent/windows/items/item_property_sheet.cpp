@@ -17,17 +17,12 @@ ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& 
       edit(itemEdit),
       subscription(ofUniverse.Document().Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) UniverseChanged();
-      })),
-      unapplied(
-          ofUniverse.Document().unapplied.Add([this](reporting::Universe& copy) { edit.ApplyTo(copy); })) {
-    KeepNoInput();
-}
+      })) {}
 
 // ---- What it shows
 
 void ItemPropertySheet::ShowItem(reporting::ElementReference item, bool isNew) {
     edit.Open(item, isNew);
-    choiceCount = 0;
     for (TextBinding& text : texts) text.Open();
     Load();
     if (isNew || !isVisible()) nameField->setFocus();
@@ -116,8 +111,6 @@ void ItemPropertySheet::BindNamePage(QLineEdit& name, QPlainTextEdit& descriptio
 }
 
 void ItemPropertySheet::Changed() {
-    if (isLoading) return;
-    choiceCount++;
     Typed();
 }
 
@@ -125,24 +118,22 @@ void ItemPropertySheet::Typed() {
     if (isLoading) return;
     TextChanged();
     Load();
-    universe.Document().unapplied.Changed();
-}
-
-Effort ItemPropertySheet::EffortOfUser() const {
-    return edit.IsChanged() ? edit.EffortOfTyping() + effortOfChoices(choiceCount) : 0;
 }
 
 void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
     ObjectSqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title,
                            [this] { CheckSql(); });
-    EditIn<SqlEditor, std::string>(editor, &SqlEditor::typed, text, [&] { return editor.Text(); });
+    if (!editor.exec()) return;
+    text = editor.Text();
+    Changed();
 }
 
 void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables) {
     const reporting::Universe& model = universe.Document().Universe();
     ItemTablesDialog dialog(this, model, ItemTables(model, texts, tables), Subject());
-    EditIn<ItemTablesDialog, std::vector<reporting::ElementId>>(dialog, &ItemTablesDialog::chosen, tables,
-                                                                [&] { return dialog.Chosen(); });
+    if (!dialog.exec()) return;
+    tables = dialog.Chosen();
+    Changed();
 }
 
 // ---- The database's opinion
@@ -166,13 +157,10 @@ void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
 void ItemPropertySheet::Apply() {
     checkWhereWanted(universe, typedName(edit, Subject()), edit.SqlCheck());
     edit.Apply();
-    choiceCount = 0;
     Load();  // the name without blanks around it
 }
 
 void ItemPropertySheet::Discard() {
     edit.Discard();
-    choiceCount = 0;
-    universe.Document().unapplied.Changed();
     if (universe.Document().Universe().Exists(edit.Item())) Load();
 }

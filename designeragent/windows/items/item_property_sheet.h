@@ -4,8 +4,6 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
-#include <QScopeGuard>
-#include <functional>
 #include <list>
 
 #include "designeragent/classes/tree_search.h"
@@ -37,29 +35,12 @@ protected:
     void CheckSql() { CheckSql(edit.SqlCheck()); }  // and tell what the database says
     void CheckSql(const ItemEdit::Check& check);
     void EditSql(std::string& text, const QString& title);
-    // What is done there is recovered as if it were applied, should the program end by force. The dialog
-    // tells by `changed` when there is more of it.
-    template <class Dialog, class Value>
-    void EditIn(Dialog& dialog, void (Dialog::*changed)(), Value& value,
-                const std::function<Value()>& present) {
-        UnappliedChanges& changes = universe.Document().unapplied;
-        auto unappliedThere = changes.Add([&](reporting::Universe& copy) {
-            auto restore = qScopeGuard([&, former = value] { value = former; });
-            value = present();
-            edit.ApplyTo(copy);
-        });
-        connect(&dialog, changed, this, [&] { changes.Changed(); });
-        if (!dialog.exec()) return changes.Changed();
-        value = present();
-        Changed();
-    }
     void ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables);
 
     bool CanBeApplied() override { return edit.HasName(); }
     void Apply() override;
     void Discard() override;
     QString Subject() override;
-    Effort EffortOfUser() const override;
 
 private:
     void Typed();
@@ -73,6 +54,5 @@ private:
     std::list<TextBinding> texts;
     QList<QWidget*> textFields;
     bool isLoading = false;
-    std::size_t choiceCount = 0;  // of what isn't applied
-    Subscription subscription, unapplied;
+    Subscription subscription;
 };

@@ -1,8 +1,5 @@
 #include "designeragent/windows/items/item_tables_dialog.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "designeragent/windows/items/ui_item_tables_dialog.h"
 
 using namespace reporting;
@@ -12,14 +9,12 @@ ItemTablesDialog::ItemTablesDialog(QWidget* parent, const Universe& ofUniverse, 
     : DesignerDialog(parent, "Dsgn Item Tables"),
       universe(ofUniverse),
       tables(std::move(itemTables)),
-      former(tables.Chosen()),
       controls(std::make_unique<Ui::ItemTablesDialog>()) {
     controls->setupUi(this);
     setWindowTitle("Tables of " + item);
     Fill();
     connect(controls->tables, &QListWidget::itemChanged, this, [this](const QListWidgetItem* changed) {
         tables.Choose(changed->data(Qt::UserRole).toUInt(), changed->checkState() == Qt::Checked);
-        Q_EMIT chosen();
     });
     connect(controls->listsOnlyUsed, &QCheckBox::toggled, this, [this](bool isOn) {
         tables.listsOnlyUsed = isOn;
@@ -30,14 +25,6 @@ ItemTablesDialog::ItemTablesDialog(QWidget* parent, const Universe& ofUniverse, 
 }
 
 ItemTablesDialog::~ItemTablesDialog() = default;
-
-Effort ItemTablesDialog::EffortOfUser() const {
-    std::vector<ElementId> present = tables.Chosen(), opened = former, changed;
-    std::ranges::sort(present);
-    std::ranges::sort(opened);
-    std::ranges::set_symmetric_difference(present, opened, std::back_inserter(changed));
-    return effortOfChoices(changed.size());
-}
 
 void ItemTablesDialog::Fill() {
     QSignalBlocker blocker(controls->tables);

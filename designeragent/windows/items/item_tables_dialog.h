@@ -20,17 +20,10 @@ public:
 
     std::vector<reporting::ElementId> Chosen() const { return tables.Chosen(); }
 
-Q_SIGNALS:
-    void chosen();
-
-protected:
-    Effort EffortOfUser() const override;
-
 private:
     void Fill();
 
     const reporting::Universe& universe;
     ItemTables tables;
-    const std::vector<reporting::ElementId> former;
     std::unique_ptr<Ui::ItemTablesDialog> controls;
 };

@@ -9,7 +9,6 @@ ObjectNamesDialog::ObjectNamesDialog(QWidget* parent, const std::array<bool, 3>&
                                      const ObjectEdit::PeriodNames& names, const QString& object)
     : DesignerDialog(parent, "Dsgn Periods"), controls(std::make_unique<Ui::ObjectNamesDialog>()) {
     controls->setupUi(this);
-    KeepNoInput();
     setWindowTitle("Periods of " + object);
     rows = {{{controls->isOn0, controls->name0},
              {controls->isOn1, controls->name1},
@@ -22,8 +21,6 @@ ObjectNamesDialog::ObjectNamesDialog(QWidget* parent, const std::array<bool, 3>&
         name->setEnabled(names[i].isOn);
         isOn->setChecked(names[i].isOn);
         isOn->setEnabled(names[i].isOn || knowsPeriods[i]);
-        connect(isOn, &QCheckBox::toggled, this, &ObjectNamesDialog::named);
-        connect(name, &QLineEdit::textEdited, this, &ObjectNamesDialog::named);
     }
     controls->unknown->setVisible(std::ranges::count(knowsPeriods, false) > 0);
     connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);

@@ -23,9 +23,6 @@ public:
 
     ObjectEdit::PeriodNames Names() const;
 
-Q_SIGNALS:
-    void named();
-
 private:
     struct Row {
         QCheckBox* isOn;

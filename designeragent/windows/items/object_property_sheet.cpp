@@ -154,8 +154,9 @@ void ObjectPropertySheet::NamePeriods() {
     });
     if (!isAnswered) return;
     ObjectNamesDialog dialog(this, universe.Document().databaseCan.knowsPeriods, edit.periods, Subject());
-    EditIn<ObjectNamesDialog, ObjectEdit::PeriodNames>(dialog, &ObjectNamesDialog::named, edit.periods,
-                                                       [&] { return dialog.Names(); });
+    if (!dialog.exec()) return;
+    edit.periods = dialog.Names();
+    Changed();
 }
 
 bool ObjectPropertySheet::IsLossWanted() {
@@ -205,10 +206,9 @@ void ObjectPropertySheet::EditList() {
     std::string text = own.empty() ? edit.values.select : own;
     ObjectSqlEditor editor(this, universe.Document().Universe(), Item(), text,
                            "List of Values of " + Subject(), [&] { CheckSql(edit.ListCheck(text)); });
-    EditIn<SqlEditor, std::string>(editor, &SqlEditor::typed, own, [&] {
-        const std::string typed = editor.Text();
-        return typed == edit.values.select ? "" : typed;
-    });
+    if (!editor.exec()) return;
+    own = editor.Text() == edit.values.select ? "" : editor.Text();
+    Changed();
 }
 
 void ObjectPropertySheet::ShowList() {

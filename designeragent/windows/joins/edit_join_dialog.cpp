@@ -58,8 +58,7 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Edit Join"),
       controls(std::make_unique<Ui::EditJoinDialog>()),
       universe(ofUniverse),
-      edit(openedJoin),
-      opened{edit[JoinEdit::left], edit[JoinEdit::right]} {
+      edit(openedJoin) {
     controls->setupUi(this);
     KeepRoomForCardinality();
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
@@ -160,11 +159,6 @@ void EditJoinDialog::ConnectOthers() {
     connect(controls->detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
     connect(controls->check, &QPushButton::clicked, this, [this] { Check(edit); });
     connect(controls->editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
-    KeepUnapplied(universe.Document(), [this](Universe& copy) {
-        JoinEdit typed = edit;
-        if (sqlEditor) typed.SetText(sqlEditor->Text());
-        typed.Store(copy);
-    });
     connect(controls->ends, &QDialogButtonBox::accepted, this, &EditJoinDialog::accept);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &EditJoinDialog::reject);
 }
@@ -266,21 +260,10 @@ void EditJoinDialog::EditSql() {
         Check(shown);
     };
     JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
-    sqlEditor = &editor;
-    const bool isEdited = editor.exec();
-    sqlEditor = nullptr;
-    if (!isEdited) return;
+    if (!editor.exec()) return;
     edit.SetText(editor.Edited());
     universe.Frame().Attempt([&] { edit.ReadText(); });
     Load();
-    controls->text->document()->setModified(true);  // as if it had been typed here
-}
-
-Effort EditJoinDialog::EffortOfUser() const {
-    auto hasOtherColumns = [this](std::size_t side) { return edit[side].columns != opened[side].columns; };
-    return DesignerDialog::EffortOfUser() +
-           effortOfChoices(std::size_t(std::ranges::count_if(bothSides, hasOtherColumns))) +
-           (sqlEditor ? effortOfTyping(edit.Text(), sqlEditor->Text()) : 0);
 }
 
 void EditJoinDialog::KeepComparisonForNewJoins() {

@@ -6,7 +6,6 @@
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/windows/designer_dialog.h"
 
-class JoinSqlEditor;
 class QListWidget;
 class UniverseWindows;
 namespace Ui {
@@ -22,9 +21,6 @@ public:
     ~EditJoinDialog() override;
 
     void accept() override;
-
-protected:
-    Effort EffortOfUser() const override;
 
 private:
     void KeepComparisonForNewJoins();
@@ -47,7 +43,5 @@ private:
     UniverseWindows& universe;
     JoinEdit edit;
     std::optional<std::size_t> chosenComparison;  // by hand
-    const std::array<JoinSide, 2> opened;
-    bool isLoading = false;                    // controls change by themselves
-    const JoinSqlEditor* sqlEditor = nullptr;  // while it is open
+    bool isLoading = false;                       // controls change by themselves
 };

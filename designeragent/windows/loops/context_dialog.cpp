@@ -2,8 +2,6 @@
 
 #include <QMainWindow>
 #include <QPushButton>
-#include <algorithm>
-#include <iterator>
 
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/list_rows.h"
@@ -28,14 +26,6 @@ ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& ope
     controls->description->setPlainText(QString::fromStdString(edit.description));
     controls->propose->setVisible(edit.IsNew());
     JoinsChanged();
-    KeepUnapplied(universe.Document(), [this, former = opened.name](Universe& copy) {
-        ContextEdit named = edit;
-        auto isTaken = [&](const std::string& name) { return copy.Contexts().FindByName(name) != nullptr; };
-        if (withoutOuterBlanks(named.name).empty())  // which many type last
-            named.name = former.empty() ? freeNumberedName("Context", isTaken) : former;
-        named.Store(copy);
-    });
-
     connect(controls->name, &QLineEdit::textEdited, this, [this](const QString& text) {
         edit.name = text.toStdString();
         EnableOk();
@@ -90,7 +80,6 @@ void ContextDialog::JoinsChanged() {
 }
 
 void ContextDialog::TellJoins() {
-    steps.Reached(edit.joins);
     preview.Show(edit.joins);
     EnableOk();
 }
@@ -106,7 +95,7 @@ void ContextDialog::Propose() {
         universe.Dialogs().TellWhyNoContextIsProposed();
         return;
     }
-    if (isWork(EffortOfChoosingJoins()) &&
+    if (edit.joins != givenJoins &&
         !universe.Frame().Ask().ConfirmLoss("Replace the joins that you have chosen?", "Replace"))
         return;
     edit.joins = givenJoins = proposal.joins;
@@ -116,16 +105,6 @@ void ContextDialog::Propose() {
         controls->name->setText(QString::fromStdString(edit.name));
     }
     JoinsChanged();
-}
-
-Effort ContextDialog::EffortOfChoosingJoins() const {
-    std::vector<ElementId> changed;
-    std::ranges::set_symmetric_difference(edit.joins, givenJoins, std::back_inserter(changed));
-    return effortOfChoices(changed.size());
-}
-
-Effort ContextDialog::EffortOfUser() const {
-    return EffortOfChoosingJoins() + DesignerDialog::EffortOfUser();
 }
 
 void ContextDialog::Check() {

@@ -4,7 +4,6 @@
 
 #include "designeragent/loops/context_edit.h"
 #include "designeragent/windows/designer_dialog.h"
-#include "designeragent/windows/dialog_steps.h"
 #include "designeragent/windows/loops/join_preview.h"
 
 class UniverseWindows;
@@ -22,15 +21,11 @@ public:
 
     void accept() override;
 
-protected:
-    Effort EffortOfUser() const override;
-
 private:
     void ListJoins();
     void TakeJoins();
     void JoinsChanged();
     void TellJoins();
-    Effort EffortOfChoosingJoins() const;  // by hand
     void Propose();
     void Check();
     void EnableOk();
@@ -41,8 +36,4 @@ private:
     std::set<reporting::ElementId> givenJoins;  // opened or proposed, not chosen by hand
     JoinPreview preview;
     bool isLoading = false;  // the list changes by itself
-    DialogSteps<std::set<reporting::ElementId>> steps{*this, edit.joins, [this](const auto& joins) {
-                                                          edit.joins = joins;
-                                                          JoinsChanged();
-                                                      }};
 };

@@ -29,7 +29,6 @@ DetectContextsDialog::DetectContextsDialog(UniverseWindows& ofUniverse)
     connect(controls->ends, &QDialogButtonBox::rejected, this, &DetectContextsDialog::reject);
     proposed.setCurrentRow(0);
     SelectionChanged(proposed, wanted);
-    KeepUnapplied(universe.Document(), [this](reporting::Universe& copy) { choice.Create(copy); });
 }
 
 DetectContextsDialog::~DetectContextsDialog() = default;
@@ -78,19 +77,13 @@ void DetectContextsDialog::Move(bool isWanted) {
     EnableButtons();
 }
 
-Effort DetectContextsDialog::EffortOfUser() const {
-    return effortOfChoices(choice.Wanted().size()) + effortOfNames;
-}
-
 void DetectContextsDialog::Rename() {
     std::size_t row = selectedRows(*controls->wanted).front();
-    const std::string former = choice.Wanted()[row].name;
-    std::optional<QString> typed = QString::fromStdString(former);
+    std::optional<QString> typed = QString::fromStdString(choice.Wanted()[row].name);
     do {
         typed = universe.Frame().Ask().AskForName("Name of the context:", *typed);
         if (!typed) return;
     } while (!universe.Frame().Attempt([&] { choice.Rename(row, typed->toStdString()); }));
-    effortOfNames += effortOfTyping(former, choice.Wanted()[row].name);
     controls->wanted->item(int(row))->setText(QString::fromStdString(choice.Wanted()[row].name));
 }
 

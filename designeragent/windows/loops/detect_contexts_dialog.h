@@ -22,9 +22,6 @@ public:
 
     void accept() override;
 
-protected:
-    Effort EffortOfUser() const override;
-
 private:
     void SelectionChanged(QListWidget& list, QListWidget& other);
     void List(QListWidget& list, const std::vector<reporting::ContextValues>& contexts,
@@ -37,6 +34,5 @@ private:
     UniverseWindows& universe;
     ContextChoice choice;
     JoinPreview preview;
-    Effort effortOfNames = 0;
     bool isLoading = false;  // the lists change by themselves
 };

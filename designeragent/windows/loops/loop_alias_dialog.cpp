@@ -24,8 +24,6 @@ LoopAliasDialog::LoopAliasDialog(UniverseWindows& ofUniverse)
     connect(controls->create, &QPushButton::clicked, this, &LoopAliasDialog::Create);
     connect(controls->ends, &QDialogButtonBox::rejected, this, &LoopAliasDialog::reject);
     FindAliases();
-    KeepUnapplied(universe.Document(),
-                  [this](Universe& copy) { createLoopAliases(copy, aliases->WithTypedNames()); });
 }
 
 LoopAliasDialog::~LoopAliasDialog() = default;
@@ -81,13 +79,7 @@ void LoopAliasDialog::Rename() {
     item->setText(QString::fromStdString(aliases->All()[alias].name));
 }
 
-Effort LoopAliasDialog::EffortOfUser() const {
-    Effort effort = 0;
-    for (const LoopAlias& alias : aliases->WithTypedNames()) effort += effortOfTyping("", alias.name);
-    return effort;
-}
-
-// An alias may bring others, such as the country of a town.
+// An alias may bring others, such as the names of products.
 static QString questionBeforeCreating(const std::vector<LoopAlias>& chosen) {
     std::vector<std::string> others;
     for (const LoopAlias& alias : chosen)
@@ -95,17 +87,14 @@ static QString questionBeforeCreating(const std::vector<LoopAlias>& chosen) {
     QString question = chosen.size() == 1 ? "Create the alias " + QString::fromStdString(chosen[0].name) + "?"
                                           : QString("Create %1 aliases?").arg(chosen.size());
     if (others.empty()) return question;
-    return question + QString(" What they lead to gets aliases too: %1.")
+    return question + QString(" Tables that describe it get aliases too: %1.")
                           .arg(QString::fromStdString(platform::namesText(others)));
 }
 
 void LoopAliasDialog::Create() {
     std::vector<LoopAlias> chosen;
     for (std::size_t alias : SelectedAliases()) chosen.push_back(aliases->All()[alias]);
-    QString question = questionBeforeCreating(chosen);
-    std::string moved = textOfMovedKeys(universe.Document().Universe(), chosen);
-    if (!moved.empty()) question += "\n\n" + QString::fromStdString(moved);
-    if (!universe.Frame().Ask().Confirm(question, "Create")) return;
+    if (!universe.Frame().Ask().Confirm(questionBeforeCreating(chosen), "Create")) return;
     bool areCreated = universe.Frame().Attempt([&] {
         universe.Document().Run("Create Aliases", [&](Universe& changed) {
             createLoopAliases(changed, chosen);

@@ -19,9 +19,6 @@ public:
     explicit LoopAliasDialog(UniverseWindows& ofUniverse);
     ~LoopAliasDialog() override;
 
-protected:
-    Effort EffortOfUser() const override;
-
 private:
     void FindAliases();
     void ListAliases();  // of the selected tables

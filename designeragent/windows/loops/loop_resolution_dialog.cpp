@@ -5,8 +5,8 @@
 
 #include "designeragent/loops/context_edit.h"
 #include "designeragent/loops/loop_aliases.h"
+#include "designeragent/windows/item_opening.h"
 #include "designeragent/windows/loops/ui_loop_resolution_dialog.h"
-#include "designeragent/windows/return_in_list.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/context_proposals.h"
 
@@ -35,8 +35,7 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
     connect(controls->insertAlias, &QPushButton::clicked, this, &LoopResolutionDialog::InsertAliases);
     connect(controls->detectContexts, &QPushButton::clicked, this,
             [this] { universe.Dialogs().DetectContexts(); });
-    new ReturnInList(*controls->contexts);
-    connect(controls->contexts, &QListWidget::itemActivated, this, &LoopResolutionDialog::EditContext);
+    onItemOpened(*controls->contexts, [this] { EditContext(); });
     connect(controls->ends, &QDialogButtonBox::rejected, this, &LoopResolutionDialog::reject);
     FindLoops();
     SelectLoop();
@@ -111,11 +110,9 @@ void LoopResolutionDialog::ShowSolution() {
         QStringList names;
         for (const LoopAlias& alias : aliases) names << QString::fromStdString(alias.name);
         QString table = QString::fromStdString((*present.Tables().Find(aliases[0].table))->name);
-        QString changes = QString::fromStdString(textOfMovedKeys(present, aliases));
         QString solution =
             names.size() == 1 ? "An alias of %1 ends this loop: " : "Aliases of %1 end this loop: ";
-        return controls->state->setText(solution.arg(table) + names.join(", ") + '.' +
-                                        (changes.isEmpty() ? "" : "\n\n" + changes));
+        return controls->state->setText(solution.arg(table) + names.join(", ") + '.');
     }
     for (ElementId context : contexts)
         controls->contexts->addItem(QString::fromStdString((*present.Contexts().Find(context))->name));

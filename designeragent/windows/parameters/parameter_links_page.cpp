@@ -9,7 +9,6 @@
 #include "designeragent/settings/user_right.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
-#include "platform/lists_in_words.h"
 
 ParameterLinksPage::ParameterLinksPage(UniverseWindows& ofUniverse, LinkChanges& linkChanges)
     : universe(ofUniverse), changes(linkChanges), list(new QTreeWidget), about(new QLabel) {
@@ -59,36 +58,26 @@ void ParameterLinksPage::Add() {
         changes.Add(path.toStdString());
 }
 
-static QString namesOf(const std::vector<std::string>& names) {
-    return QString::fromStdString(platform::namesText(names));
-}
-
-static QString consequencesOf(const LinkChanges::Loss& lost) {
-    QString text;
-    if (!lost.elements.empty()) text += "Documents that use this can't be refreshed any more. ";
-    if (!lost.users.empty()) text += "Queries with " + namesOf(lost.users) + " fail then. ";
-    return text;
-}
-
 void ParameterLinksPage::Replace() {
     QString folder = QString::fromStdString(universe.Document().Folder());
     QStringList files = universe.Frame().Ask().ChooseUniverses("Change Linked Universe", folder);
     if (files.isEmpty()) return;
     std::string path = files.first().toStdString();
-    const LinkChanges::Loss lost = changes.LostBy(Current(), path);
-    if (lost.IsEmpty() && !changes.IsOtherUniverse(Current(), path)) return changes.Replace(Current(), path);
-    const QString lacking = lost.elements.empty() ? "" : "It lacks " + namesOf(lost.elements) + ". ";
-    if (universe.Frame().Ask().ConfirmLoss(
-            "This is another universe. " + lacking + consequencesOf(lost) + "Use it all the same?", "Use"))
+    if (!changes.IsOtherUniverse(Current(), path) ||
+        universe.Frame().Ask().ConfirmLoss("This is another universe. Classes that it lacks go from here, "
+                                           "and documents that use them can't be "
+                                           "refreshed any more. Use it all the same?",
+                                           "Use"))
         changes.Replace(Current(), path);
 }
 
 void ParameterLinksPage::Remove() {
-    const LinkChanges::Loss lost = changes.LostWith(Current());
-    const QString going = lost.elements.empty() ? "" : namesOf(lost.elements) + " would go with this link. ";
-    const QString question = going + consequencesOf(lost) +
-                             "Keep makes what came through it this universe's own. Remove it all the same?";
-    if (lost.IsEmpty() || universe.Frame().Ask().ConfirmLoss(question, "Remove")) changes.Remove(Current());
+    if (changes.IsNew(Current()) ||
+        universe.Frame().Ask().ConfirmLoss("The classes of this link would go, and documents that use them "
+                                           "can't be refreshed any more. Keep "
+                                           "makes them this universe's own. Remove the link all the same?",
+                                           "Remove"))
+        changes.Remove(Current());
 }
 
 std::size_t ParameterLinksPage::Current() const {
@@ -99,7 +88,7 @@ std::size_t ParameterLinksPage::Current() const {
 void ParameterLinksPage::ShowLinks() {
     int row = list->indexOfTopLevelItem(list->currentItem());
     list->clear();
-    for (const LinkChanges::Link& link : changes.Links())
+    for (const reporting::LinkedUniverse& link : changes.Links())
         new QTreeWidgetItem(list, {QString::fromStdString(link.name), QString::fromStdString(link.file)});
     list->setCurrentItem(list->topLevelItem(std::clamp(row, 0, std::max(list->topLevelItemCount() - 1, 0))));
     ShowCurrent();

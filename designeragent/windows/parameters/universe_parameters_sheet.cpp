@@ -1,6 +1,7 @@
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 
 #include <QDialogButtonBox>
+#include <QLineEdit>
 #include <QMainWindow>
 #include <QTabWidget>
 #include <QVBoxLayout>
@@ -35,12 +36,8 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(pages);
     layout->addWidget(ends);
-    if (first == definitionPage && universe.Document().Path().empty())
-        definition->setFocus();  // the first letter replaces a name that nobody has chosen yet
-    else if (first == definitionPage)
-        BeginBehindTextOf(*definition->findChild<QLineEdit*>("name"));
+    if (first == definitionPage) definition->setFocus();
     parameters.changeMore = [this](reporting::UniverseDefinition& changed) { strategies->Store(changed); };
-    KeepUnapplied(universe.Document(), [this](reporting::Universe& copy) { parameters.PutInto(copy); });
     connect(ends, &QDialogButtonBox::accepted, this, &UniverseParametersSheet::accept);
     connect(ends, &QDialogButtonBox::rejected, this, &UniverseParametersSheet::reject);
 }
@@ -54,11 +51,6 @@ void UniverseParametersSheet::accept() {
     std::vector<reporting::ElementId> tables;
     for (const reporting::Table* table : present.Tables()) tables.push_back(table->Id());
     universe.Updates().CompareNew(tables);
-}
-
-// For each link, a file and what becomes of it were chosen.
-Effort UniverseParametersSheet::EffortOfUser() const {
-    return DesignerDialog::EffortOfUser() + effortOfChoices(2 * parameters.links.CountChanges());
 }
 
 void askForParameters(UniverseWindows& universe) {

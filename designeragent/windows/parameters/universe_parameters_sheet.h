@@ -17,9 +17,6 @@ public:
     explicit UniverseParametersSheet(UniverseWindows& ofUniverse, Page first = definitionPage);
     void accept() override;
 
-protected:
-    Effort EffortOfUser() const override;
-
 private:
     UniverseWindows& universe;
     UniverseParameters parameters;

@@ -149,14 +149,6 @@ void UniversePages::DrawDrawing(QPainter& painter, const DrawingBox& part) const
 
 static const QString creatorOfPdf = "Plinth, the designer of universes";
 
-bool isWrittenPdf(const std::string& contents) {
-    std::string written;  // as PDFs have it, in UTF-16
-    for (const QChar letter : creatorOfPdf) written.append({'\0', letter.toLatin1()});
-    const std::string end = "%%EOF\n";  // behind a first one, viewers add the notes of readers
-    return contents.starts_with("%PDF") && contents.find(written) != std::string::npos &&
-           contents.find(end) + end.size() == contents.size();
-}
-
 bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
               const std::function<bool(QPagedPaintDevice&)>& print) {
     QBuffer written;

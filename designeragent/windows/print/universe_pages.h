@@ -56,4 +56,3 @@ private:
 // runtime_error when it can't be written. False: `print` answered so, as it was stopped.
 bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
               const std::function<bool(QPagedPaintDevice&)>& print);
-bool isWrittenPdf(const std::string& contents);  // by that function, and not changed since

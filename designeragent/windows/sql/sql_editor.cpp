@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "designeragent/windows/return_in_list.h"
+#include "designeragent/windows/item_opening.h"
 #include "designeragent/windows/sql/parts_model.h"
 #include "designeragent/windows/sql/ui_sql_editor.h"
 #include "reporting/universe/item_sql.h"
@@ -18,15 +18,12 @@ SqlEditor::SqlEditor(QWidget* parent, const QString& placeName, const Universe& 
       universe(namedUniverse),
       controls(std::make_unique<Ui::SqlEditor>()) {
     controls->setupUi(this);
-    KeepNoInput();
     setWindowTitle(title);
     controls->text->setTabChangesFocus(true);
     ShowTables();
     ShowClasses();
-    for (QTreeView* parts : {controls->tables, controls->classes}) new ReturnInList(*parts);
-    connect(controls->tables, &QTreeView::activated, this, &SqlEditor::InsertColumn);
-    connect(controls->classes, &QTreeView::activated, this, &SqlEditor::InsertObject);
-    connect(controls->text, &QPlainTextEdit::textChanged, this, &SqlEditor::typed);
+    onItemOpened(*controls->tables, [this] { InsertColumn(controls->tables->currentIndex()); });
+    onItemOpened(*controls->classes, [this] { InsertObject(controls->classes->currentIndex()); });
     connect(controls->expands, &QCheckBox::toggled, this, &SqlEditor::Expand);
     connect(controls->check, &QPushButton::clicked, this, [this] { CheckText(Text()); });
     connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
@@ -51,10 +48,6 @@ void SqlEditor::Initialise() {
 std::string SqlEditor::Text() const {
     QString text = controls->text->toPlainText();
     return text == shown ? loaded : text.toStdString();
-}
-
-Effort SqlEditor::EffortOfUser() const {
-    return effortOfTyping(loaded, Text());
 }
 
 void SqlEditor::accept() {

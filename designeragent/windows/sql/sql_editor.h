@@ -26,12 +26,8 @@ public:
     void accept() override;
     std::string Text() const;  // as it will be stored
 
-Q_SIGNALS:
-    void typed();
-
 protected:
     void showEvent(QShowEvent* event) override;
-    Effort EffortOfUser() const override;
 
     virtual void Initialise();  // when the dialog opens
     virtual std::string LoadText() const = 0;

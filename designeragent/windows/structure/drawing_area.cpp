@@ -1,14 +1,11 @@
 #include "designeragent/windows/structure/drawing_area.h"
 
-#include <QApplication>
-#include <QDialog>
 #include <QEvent>
 #include <QFontMetrics>
 #include <QPainter>
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 DrawingArea::DrawingArea(const StructureDrawing& shownDrawing, const DesignerSettings& drawingSettings)
@@ -43,28 +40,6 @@ DrawingBox DrawingArea::Visible() const {
 
 // ---- Scrolling
 
-// The largest part of a drawing above, below or beside the dialogs that stay open in front of it.
-static QRect uncoveredPart(const QWidget& viewport) {
-    QRect free = viewport.rect();
-    for (const QWidget* other : QApplication::topLevelWidgets()) {
-        bool isInFront = qobject_cast<const QDialog*>(other) && other->isVisible() && !other->isMinimized();
-        if (!isInFront) continue;
-        QRect frame = other->frameGeometry();
-        QRect covered(viewport.mapFromGlobal(frame.topLeft()), frame.size());
-        if (!covered.intersects(free)) continue;
-        std::array parts = {free, free, free, free};
-        parts[0].setBottom(covered.top() - 1);
-        parts[1].setTop(covered.bottom() + 1);
-        parts[2].setRight(covered.left() - 1);
-        parts[3].setLeft(covered.right() + 1);
-        free = *std::ranges::max_element(parts, {}, [](const QRect& part) {
-            return std::max(part.width(), 0) * std::max(part.height(), 0);
-        });
-    }
-    constexpr int least = 60;  // or nothing could be seen there
-    return std::min(free.width(), free.height()) < least ? viewport.rect() : free;
-}
-
 void DrawingArea::UpdateScrollBars(bool keepsView) {
     auto setRange = [&](QScrollBar* bar, int drawnEnd, int reached, int visible) {
         const int margin = 2 * int(settings.gridUnit);
@@ -85,20 +60,19 @@ void DrawingArea::ScrollTo(DrawingPoint corner) {
 }
 
 void DrawingArea::Show(const DrawingBox& box) {
-    QRect free = uncoveredPart(*viewport());
-    auto centre = [&](QScrollBar* bar, int from, int to, int start, int length) {
+    auto centre = [&](QScrollBar* bar, int from, int to, int length) {
         int begin = int(from * Scale()), end = int(to * Scale());
-        int first = bar->value() + start, last = first + length;
+        int first = bar->value(), last = first + length;
         bool isLarge = end - begin > length;
         bool isShown = isLarge ? begin < last && end > first : begin >= first && end <= last;
         if (isShown) return;
         int margin = isLarge ? int(settings.gridUnit * Scale()) : (length - (end - begin)) / 2;
-        int value = begin - start - margin;
+        int value = begin - margin;
         bar->setMaximum(std::max(bar->maximum(), value));
         bar->setValue(value);
     };
-    centre(horizontalScrollBar(), box.left, box.right, free.left(), free.width());
-    centre(verticalScrollBar(), box.top, box.bottom, free.top(), free.height());
+    centre(horizontalScrollBar(), box.left, box.right, viewport()->width());
+    centre(verticalScrollBar(), box.top, box.bottom, viewport()->height());
 }
 
 void DrawingArea::ReachTo(DrawingPoint corner) {

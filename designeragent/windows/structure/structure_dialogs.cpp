@@ -173,6 +173,7 @@ void StructureDialogs::InsertTablesAgain() {
         addAliases(changed, aliases);
         return true;
     });
+    if (universe.Structure()) universe.Structure()->Canvas().ShowSelection();
 }
 
 std::unique_ptr<QDialog> StructureDialogs::RenameDialog() const {

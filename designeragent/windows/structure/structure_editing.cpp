@@ -206,7 +206,6 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
             for (reporting::ElementReference element : pasted)
                 if (element.kind == reporting::ElementKind::table) newTables.push_back(element.id);
         }
-        moveOffOthers(DrawingOf(changed), changed, pasted);
         changed.Select(std::move(pasted));
         return true;
     });

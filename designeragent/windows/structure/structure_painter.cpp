@@ -31,25 +31,6 @@ QString textOf(const std::string& text) {
     return QString::fromStdString(text);
 }
 
-// With texts and lines that are nearly as light as what they stand on.
-QPalette fadedPalette(const QPalette& usual) {
-    constexpr float kept = 0.3f;
-    QPalette faded = usual;
-    for (QPalette::ColorGroup group : {QPalette::Active, QPalette::Disabled}) {
-        const QColor base = usual.color(group, QPalette::Base);
-        for (QPalette::ColorRole role :
-             {QPalette::Text, QPalette::Button, QPalette::ButtonText, QPalette::Dark, QPalette::Mid}) {
-            auto mixed = [&](float colour, float below) { return kept * colour + (1 - kept) * below; };
-            const QColor colour = usual.color(group, role);
-            faded.setColor(
-                group, role,
-                QColor::fromRgbF(mixed(colour.redF(), base.redF()), mixed(colour.greenF(), base.greenF()),
-                                 mixed(colour.blueF(), base.blueF())));
-        }
-    }
-    return faded;
-}
-
 }  // namespace
 
 QFont structureFont(int gridUnit) {
@@ -69,30 +50,18 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
     : painter(target),
       drawing(shown),
       settings(drawingSettings),
-      usualPalette(colours),
-      backgroundPalette(fadedPalette(colours)),
       palette(colours),
       use(paintedUse),
       unit(int(settings.gridUnit)),
       scale(painter.transform().m11()) {
     constexpr double leastTextHeight = 4;
     areTextsReadable = use == Use::paper || unit * scale >= leastTextHeight;
-    hasSelectedJoins = use == Use::window && std::ranges::any_of(shown.Selected(), [](auto element) {
-                           return element.kind == ElementKind::join;
-                       });
     painter.setFont(structureFont(unit));
 }
 
 void StructurePainter::DrawAll(const DrawingBox& visible) {
     DrawingBox reach = visible.GrownBy(3 * unit);  // as far as ends and labels stand out
-    if (use == Use::window) foreground.emplace(drawing);
-    if (foreground && !foreground->IsAll()) {
-        palette = backgroundPalette;
-        DrawJoins(reach, JoinLayer::background);
-        palette = usualPalette;
-    }
-    DrawJoins(reach, JoinLayer::usual);
-    if (hasSelectedJoins) DrawJoins(reach, JoinLayer::selected);
+    for (bool areSelected : {false, true}) DrawJoins(reach, areSelected);
     for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
     DrawLabels();
     // What is selected lies above the others, as the mouse finds it first.
@@ -106,12 +75,9 @@ void StructurePainter::DrawBoxes(const DrawingBox& visible, bool areSelected) {
     for (const NoteShape& note : drawing.Notes()) {
         if (isDrawn(ElementKind::note, note)) DrawNote(note);
     }
-    for (std::size_t i = 0; i < drawing.Tables().size(); i++) {
-        if (!isDrawn(ElementKind::table, drawing.Tables()[i])) continue;
-        palette = !foreground || foreground->HasTable(i) ? usualPalette : backgroundPalette;
-        DrawTable(drawing.Tables()[i]);
+    for (const TableShape& table : drawing.Tables()) {
+        if (isDrawn(ElementKind::table, table)) DrawTable(table);
     }
-    palette = usualPalette;
 }
 
 void StructurePainter::DrawGrid(const DrawingBox& visible) {
@@ -269,16 +235,9 @@ void StructurePainter::DrawTitle(const TableShape& table, const QRectF& place) {
 }
 
 bool StructurePainter::HasSelectedJoin(const TableShape& table, int column) const {
-    return hasSelectedJoins &&
-           std::ranges::any_of(table.joinsAtColumn[std::size_t(column)], [&](std::size_t join) {
-               return IsSelected({ElementKind::join, drawing.Joins()[join].id});
-           });
-}
-
-bool StructurePainter::HasJoinThatStandsOut(const TableShape& table, int column) const {
-    return foreground && !foreground->IsAll() &&
-           std::ranges::any_of(table.joinsAtColumn[std::size_t(column)],
-                               [this](std::size_t join) { return foreground->HasJoin(join); });
+    return std::ranges::any_of(table.joinsAtColumn[std::size_t(column)], [&](std::size_t join) {
+        return IsSelected({ElementKind::join, drawing.Joins()[join].id});
+    });
 }
 
 void StructurePainter::DrawRow(const TableShape& table, int column, const QRectF& body) {
@@ -286,7 +245,6 @@ void StructurePainter::DrawRow(const TableShape& table, int column, const QRectF
     QRectF row(body.left(), table.RowCentreY(column) - unit / 2.0, body.width(), unit);
     bool isMarked = HasSelectedJoin(table, column);
     if (isMarked) painter.fillRect(row.adjusted(1, 1, -1, 0), palette.color(QPalette::Highlight));
-    if (!isMarked && HasJoinThatStandsOut(table, column)) MarkRow(table.BoxOfRow(column));
     painter.setPen(TextColour(table.isOwn, isMarked ? QPalette::HighlightedText : QPalette::Text));
 
     constexpr double margin = 3;
@@ -313,16 +271,10 @@ void StructurePainter::DrawUnderline(const QRectF& name, reporting::ColumnKey ke
 
 // ---- Joins
 
-StructurePainter::JoinLayer StructurePainter::LayerOf(std::size_t join) const {
-    if (hasSelectedJoins && IsSelected({ElementKind::join, drawing.Joins()[join].id}))
-        return JoinLayer::selected;
-    return !foreground || foreground->HasJoin(join) ? JoinLayer::usual : JoinLayer::background;
-}
-
-void StructurePainter::DrawJoins(const DrawingBox& visible, JoinLayer layer) {
-    for (std::size_t i = 0; i < drawing.Joins().size(); i++) {
-        const JoinShape& join = drawing.Joins()[i];
-        if (join.Box().Meets(visible) && LayerOf(i) == layer) DrawJoin(join);
+void StructurePainter::DrawJoins(const DrawingBox& visible, bool areSelected) {
+    for (const JoinShape& join : drawing.Joins()) {
+        if (join.Box().Meets(visible) && IsSelected({ElementKind::join, join.id}) == areSelected)
+            DrawJoin(join);
     }
 }
 

@@ -5,7 +5,6 @@
 #include <QPalette>
 #include <map>
 
-#include "designeragent/structure/drawing_foreground.h"
 #include "designeragent/structure/structure_mouse.h"
 
 // Draws the structure of a universe on a window or a page, in the drawing's own units.
@@ -36,16 +35,13 @@ private:
     void DrawRow(const TableShape& table, int column, const QRectF& body);
     void DrawUnderline(const QRectF& name, reporting::ColumnKey key);
     bool HasSelectedJoin(const TableShape& table, int column) const;
-    bool HasJoinThatStandsOut(const TableShape& table, int column) const;
 
     void DrawNote(const NoteShape& note);
     void MarkRowAt(DrawingPoint point);
     void MarkRow(const DrawingBox& row);
     void DrawSelectedText(const NoteShape& note, const TextEditor& text);
 
-    enum class JoinLayer { background, usual, selected };
-    JoinLayer LayerOf(std::size_t join) const;
-    void DrawJoins(const DrawingBox& visible, JoinLayer layer);
+    void DrawJoins(const DrawingBox& visible, bool areSelected);
     void DrawJoin(const JoinShape& join);
     void DrawProposedJoin(const JoinShape& join);
     void DrawJoinWith(const QPen& pen, const JoinShape& join);
@@ -64,14 +60,11 @@ private:
     QPainter& painter;
     const StructureDrawing& drawing;
     const DesignerSettings& settings;
-    const QPalette usualPalette, backgroundPalette;
-    QPalette palette;  // one of the two
+    const QPalette palette;
     Use use;
     int unit;
     double scale;  // pixels in a unit of the drawing
     bool areTextsReadable;
-    bool hasSelectedJoins;
-    std::optional<DrawingForeground> foreground;  // nothing: all stands out, as on paper
     std::map<LabelPlace, std::map<std::string, QColor>> labels;
 };
 

@@ -13,7 +13,6 @@
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/find/find_dialog.h"
 #include "designeragent/windows/joins/replaced_join_text.h"
 #include "designeragent/windows/structure/mouse_place.h"
 #include "designeragent/windows/structure/structure_drag.h"
@@ -233,13 +232,6 @@ void StructurePane::AddColumn(const DrawnLink& link) {
 
 // ---- Commands
 
-static QRect selectionOnScreen(StructureCanvas& canvas) {
-    DrawingBox box = canvas.Drawing().BoxOfSelection().value_or(DrawingBox());
-    QRectF place(canvas.PlaceOf({box.left, box.top}), canvas.PlaceOf({box.right, box.bottom}));
-    QRect seen = place.toAlignedRect().intersected(canvas.viewport()->rect());
-    return {canvas.viewport()->mapToGlobal(seen.topLeft()), seen.size()};
-}
-
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
@@ -262,7 +254,6 @@ void StructurePane::AddCommands() {
                     textOfNothingFound({text, settings.matchesCase, settings.matchesWord}, "the structure"));
             document.Select({*found});
             Canvas().ShowSelection();
-            FindDialog::StepAside(universe.Frame(), selectionOnScreen(Canvas()));
         });
 }
 

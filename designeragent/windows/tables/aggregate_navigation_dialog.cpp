@@ -23,17 +23,13 @@ AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse
     controls->showsOnlyIncompatible->setChecked(settings.showsOnlyIncompatibleItems);
     (settings.showsIncompatibleConditions ? controls->conditions : controls->objects)->setChecked(true);
     FillTables();
-    KeepUnapplied(universe.Document(), [this](Universe& copy) { navigation.Store(copy); });
 
     connect(controls->tables, &QListWidget::currentItemChanged, this, &AggregateNavigationDialog::ShowItems);
     connect(controls->listsOnlyRestricted, &QCheckBox::toggled, this, &AggregateNavigationDialog::FillTables);
     connect(controls->showsOnlyIncompatible, &QCheckBox::toggled, this,
             &AggregateNavigationDialog::ShowItems);
     connect(controls->conditions, &QRadioButton::toggled, this, &AggregateNavigationDialog::ShowItems);
-    connect(&tree, &AggregateTree::ticked, this, [this] {
-        steps.Reached(navigation.Present());
-        ShowCount();
-    });
+    connect(&tree, &AggregateTree::ticked, this, &AggregateNavigationDialog::ShowCount);
     connect(controls->detect, &QPushButton::clicked, this, &AggregateNavigationDialog::Detect);
     connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -90,7 +86,6 @@ void AggregateNavigationDialog::Detect() {
                   .arg(lost);
     if (lost > 0 && !universe.Frame().Ask().ConfirmLoss(question, "Replace")) return;
     navigation.Take(detected);
-    steps.Reached(navigation.Present());
     FillTables();
     ShowFirstDetected();
 }
@@ -106,18 +101,6 @@ void AggregateNavigationDialog::ShowFirstDetected() {
     const bool showsConditions = controls->conditions->isChecked();
     if (!has(showsConditions ? ElementKind::condition : ElementKind::object))
         (showsConditions ? controls->objects : controls->conditions)->setChecked(true);
-}
-
-void AggregateNavigationDialog::ShowStep(const AggregateNavigation::Incompatible& wanted) {
-    const ElementId changed = navigation.Take(wanted);
-    FillTables();
-    Choose(changed);
-}
-
-// A tick may stand for a whole class.
-Effort AggregateNavigationDialog::EffortOfUser() const {
-    auto store = [this](Universe& changed) { navigation.Store(changed); };
-    return universe.Document().WouldChangeBy(store) ? effortOfChoices(2) : 0;
 }
 
 void AggregateNavigationDialog::accept() {

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "designeragent/windows/designer_dialog.h"
-#include "designeragent/windows/dialog_steps.h"
 #include "designeragent/windows/tables/aggregate_tree.h"
 
 class UniverseWindows;
@@ -22,9 +21,6 @@ public:
     void accept() override;
     void done(int result) override;
 
-protected:
-    Effort EffortOfUser() const override;
-
 private:
     void FillTables();
     void ShowItems();
@@ -32,12 +28,9 @@ private:
     void Choose(reporting::ElementId table);
     void Detect();
     void ShowFirstDetected();
-    void ShowStep(const AggregateNavigation::Incompatible& wanted);
 
     UniverseWindows& universe;
     AggregateNavigation navigation;
     AggregateTree tree;
     std::unique_ptr<Ui::AggregateNavigationDialog> controls;
-    DialogSteps<AggregateNavigation::Incompatible> steps{*this, navigation.Present(),
-                                                         [this](const auto& wanted) { ShowStep(wanted); }};
 };

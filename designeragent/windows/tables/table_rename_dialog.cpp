@@ -27,7 +27,6 @@ TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse,
     controls->qualifier->setEnabled(databaseCan.hasQualifiers);
     controls->name->selectAll();
 
-    KeepUnapplied(universe.Document(), [this](reporting::Universe& copy) { Store(copy); });
     connect(controls->isUpper, &QCheckBox::clicked, this, [this] { controls->isLower->setChecked(false); });
     connect(controls->isLower, &QCheckBox::clicked, this, [this] { controls->isUpper->setChecked(false); });
     connect(controls->ends, &QDialogButtonBox::accepted, this, &TableRenameDialog::accept);

@@ -39,7 +39,6 @@ void ClassesPage::ShowButtons() {
     bool hasChoice = wizard.ProposesObjects() ? !candidates->selectedItems().isEmpty()
                                               : !database->selectedItems().isEmpty();
     add->setEnabled(hasChoice);
-    EnableReturn(hasChoice);
 }
 
 void ClassesPage::Add() {

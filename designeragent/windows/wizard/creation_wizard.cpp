@@ -2,7 +2,6 @@
 
 #include <QMainWindow>
 
-#include "designeragent/document/effort.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/designer_questions.h"
@@ -10,7 +9,6 @@
 #include "designeragent/windows/wizard/classes_page.h"
 #include "designeragent/windows/wizard/creation_pages.h"
 #include "designeragent/windows/wizard/measures_page.h"
-#include "windows/scrolled_page.h"
 
 using namespace reporting;
 
@@ -30,7 +28,6 @@ CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
     setPage(classesPage, new ClassesPage(*this));
     setPage(measuresPage, new MeasuresPage(*this));
     setPage(summaryPage, new SummaryPage(*this));
-    for (int id : pageIds()) new ScrolledPage(*page(id));  // the buttons stay in sight with large letters
 }
 
 // The pages show the draft, so they go before it.
@@ -81,8 +78,7 @@ void CreationWizard::JoinTables() {
 }
 
 void CreationWizard::reject() {
-    const Effort typing = effortOfTyping("", field("name").toString().toStdString());
-    bool losesWork = draft->Universe().Objects().Count() > 0 || isWork(typing);
+    const bool losesWork = draft->Universe().Objects().Count() > 0;
     if (!losesWork || frame.Ask().ConfirmLoss("Leave the wizard? What was made so far is lost.", "Leave"))
         QWizard::reject();
 }

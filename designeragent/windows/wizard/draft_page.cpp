@@ -9,7 +9,7 @@
 
 #include "designeragent/tables/database_values.h"
 #include "designeragent/windows/command_keys.h"
-#include "designeragent/windows/return_in_list.h"
+#include "designeragent/windows/item_opening.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "designeragent/windows/wizard/draft_tree.h"
 #include "designeragent/windows/wizard/drop_from.h"
@@ -37,7 +37,7 @@ DraftPage::DraftPage(CreationWizard& ofWizard)
 
 void DraftPage::AddFrom(DraggableTree& offers) {
     connect(&offers, &QTreeWidget::itemSelectionChanged, this, [this] { ShowButtons(); });
-    connect(&offers, &QTreeWidget::itemDoubleClicked, this, [this] { Add(); });
+    onItemOpened(offers, [this] { Add(); });
     connect(&offers, &DraggableTree::dragStarted, this, [&offers] {
         auto* drag = new QDrag(&offers);
         drag->setMimeData(new QMimeData);
@@ -45,10 +45,6 @@ void DraftPage::AddFrom(DraggableTree& offers) {
     });
     new DropFrom(offers, *made, [this] { Add(); });
     new DropFrom(*made, offers, [this] { made->Remove(); });
-}
-
-void DraftPage::EnableReturn(bool isEnabled) {
-    for (ReturnInList* offers : returns) offers->SetOn(isEnabled);
 }
 
 QPushButton* DraftPage::AddButton(const QString& text, const std::function<void()>& action) {
@@ -72,8 +68,6 @@ void DraftPage::Place(QWidget& offers) {
     layout->addLayout(between, 1, 1);
     layout->addWidget(made, 1, 2);
     for (int column : {0, 2}) layout->setColumnStretch(column, 1);
-    for (DraggableTree* tree : findChildren<DraggableTree*>())
-        returns.push_back(new ReturnInList(*tree, buttons.front()));
 }
 
 void DraftPage::initializePage() {

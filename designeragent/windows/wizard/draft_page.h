@@ -10,7 +10,6 @@ class CreationWizard;
 class DraggableTree;
 class DraftTree;
 class QPushButton;
-class ReturnInList;
 
 // The pages of the wizard for new universes that have what the database offers on the left, what was made of
 // it on the right, and buttons between them.
@@ -25,11 +24,10 @@ public:
 protected:
     explicit DraftPage(CreationWizard& ofWizard);
 
-    // Before Place, which adds the buttons of both pages. Return presses the first one.
+    // Before Place, which adds the buttons of both pages.
     QPushButton* AddButton(const QString& text, const std::function<void()>& action);
     void Place(QWidget& offers);
-    void AddFrom(DraggableTree& offers);  // by double-click and by dragging
-    void EnableReturn(bool isEnabled);    // else it goes to the next page
+    void AddFrom(DraggableTree& offers);  // by double-click, Return and dragging
     virtual void Add() = 0;               // what is selected on the left
     virtual void ShowButtons();
     virtual void ShowProposals();  // after they were read
@@ -42,7 +40,6 @@ protected:
 
 private:
     std::vector<QPushButton*> buttons;
-    std::vector<ReturnInList*> returns;
     QPushButton *remove, *values;
     int shownProposals = 0;
 };

@@ -5,7 +5,7 @@
 
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/return_in_list.h"
+#include "designeragent/windows/item_opening.h"
 
 using namespace reporting;
 
@@ -20,8 +20,7 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
     tree.ownsFormulaBar = false;
     setModel(&model);
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::TakeSelection);
-    new ReturnInList(*this);
-    connect(this, &QTreeView::activated, this, &DraftTree::Open);
+    onItemOpened(*this, [this] { Open(); });
 }
 
 void DraftTree::ShowOnly(FindClass findShownClass) {

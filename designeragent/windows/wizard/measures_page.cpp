@@ -37,7 +37,6 @@ void MeasuresPage::ShowButtons() {
             hasNumber = hasNumber || database->ColumnsOf(choice.table)->at(column).type == ColumnType::number;
         }
     }
-    EnableReturn(hasColumn);
     for (std::size_t i = 0; i < measures.size(); ++i)
         measures[i]->setEnabled(Measure(i) == Measure::sum ? hasNumber : hasColumn);
     whySumIsGrey->setText(hasColumn && !hasNumber

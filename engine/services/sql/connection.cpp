@@ -1,12 +1,12 @@
 #include "services/sql/connection.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/threads/long_wait.h"
 #include "core/threads/thread_block.h"
-#include "platform/driver_log.h"
-#include "platform/postgres_statement.h"
-#include "platform/postgres_times.h"
+#include "platform/letter_case.h"
+#include "platform/postgres_dates.h"
 #include "platform/text.h"
 #include "platform/text_parts.h"
 
@@ -41,16 +41,13 @@ SQLRETURN SqlConnection::Open(SQLHENV environment, const std::string& text, std:
     }
     odbc.FreeConnect(handle);
     handle = nullptr;
-    platform::removeDriverLog();
     return result;
 }
 
 SQLRETURN SqlConnection::Close() {
     odbc.FreeStmt(statement, SQL_DROP);
     odbc.Disconnect(handle);
-    const SQLRETURN result = odbc.FreeConnect(std::exchange(handle, nullptr));
-    platform::removeDriverLog();
-    return result;
+    return odbc.FreeConnect(std::exchange(handle, nullptr));
 }
 
 int32_t SqlConnection::Ask(std::function<int32_t()> question) {
@@ -76,14 +73,32 @@ int32_t SqlConnection::Execute(const std::string& query) {
     return Ask([this, query = std::string(platform::withoutFilling(query))] { return ExecuteNow(query); });
 }
 
+static bool beginsWith(std::string_view query, std::string_view word) {
+    return platform::equalNoCase(platform::trimmed(query).substr(0, word.size()), word);
+}
+
 // Of texts that a driver would cut off, wait for, or refuse with "out of memory".
 static std::string problemOf(const std::string& query) {
     if (std::size_t place = query.find('\0'); place != query.npos)
         return "The query has a zero character at its place " + std::to_string(place + 1);
-    if (query.find_first_not_of(" \t\r\n") == query.npos) return "The query is empty";
-    if (platform::copiesOverConnection(query))
+    if (platform::trimmed(query).empty()) return "The query is empty";
+    std::string letters = query;
+    std::ranges::transform(letters, letters.begin(), platform::toLower);
+    if (beginsWith(query, "copy") && letters.find(" std") != letters.npos)
         return "COPY has no STDIN and STDOUT here: read rows with SELECT, and write them with INSERT";
     return {};
+}
+
+// The server itself can write the dates of what only reads.
+std::string SqlConnection::TextToSend(const std::string& query) {
+    const std::string text = platform::toUtf8(query);
+    const bool isSingle = text.find(';') >= text.find_last_not_of("; \t\r\n");
+    if (!isSingle || !beginsWith(text, "select") || !platform::isPostgres(odbc, handle) ||
+        !platform::odbcSucceeded(odbc.Prepare(statement, platform::odbcText(text), SQL_NTS)))
+        return text;
+    std::string complete = platform::withDatesAsTexts(odbc, statement, text);
+    odbc.FreeStmt(statement, SQL_CLOSE);
+    return complete;
 }
 
 int32_t SqlConnection::ExecuteNow(const std::string& query) {
@@ -94,7 +109,7 @@ int32_t SqlConnection::ExecuteNow(const std::string& query) {
     odbc.FreeStmt(statement, SQL_CLOSE);
     if (const std::string problem = problemOf(query); !problem.empty()) return Refuse(problem);
     setExecuting(true);
-    const std::string sent = platform::withTimesOfPostgres(odbc, handle, statement, platform::toUtf8(query));
+    const std::string sent = TextToSend(query);
     SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(sent), SQL_NTS);
     setExecuting(false);
     if (result != SQL_SUCCESS) NoteErrors();

@@ -58,6 +58,7 @@ public:
 
 private:
     int32_t ExecuteNow(const std::string& query);
+    std::string TextToSend(const std::string& query);
     void Interrupt();
     void NoteErrors();
     void NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatement);

@@ -4,7 +4,6 @@
 #include <numeric>
 
 #include "platform/lost_characters.h"
-#include "platform/postgres_times.h"
 #include "platform/text.h"
 
 SQLRETURN SqlColumns::ChooseFirst(int count) {
@@ -90,9 +89,6 @@ SQLRETURN SqlColumns::ReadValue(const Column& column, std::optional<std::string>
         char digits[64];
         text.assign(digits, std::to_chars(digits, std::end(digits), static_cast<float>(number)).ptr);
     }
-    if (auto time = platform::timeBehindCalendar(odbc, connection->handle, connection->statement,
-                                                 column.number, text))
-        text = *time;
     const std::string_view readable = column.form.Readable(text, place);
     value = platform::isUtf8(readable) ? std::string(readable) : platform::toUtf8(readable);
     return result;

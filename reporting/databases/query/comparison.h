@@ -20,26 +20,20 @@ struct ComparedObject {
     ValueType type = ValueType::text;
     const DatabaseProduct& product = productNamed("");
     std::optional<DatePattern> dates{};  // how its database keeps dates; nothing: by its own type for them
-    bool isSingle = false;               // its numbers have seven digits or so: 0.1 is a little more
-    bool isTimeOfDay = false;            // and no date
-    bool areBytes = false;               // which were read as digits where they are no text
 };
 
-// Read what users write in another way than databases, such as 9/1/2023 and 1,5, to compare it with an
-// object. Nothing: it is another text.
+// Read what users write in another way than databases, such as 9/1/2023 and 1,5. Nothing: it is another text.
 struct ValueReaders {
-    std::function<std::optional<DateTime>(std::string_view text, const ComparedObject& object)> date{};
+    std::function<std::optional<DateTime>(std::string_view text)> date{};
     std::function<std::optional<double>(std::string_view text)> number{};
-    // The one of these names that is meant, as a script may lack letters of it.
-    std::function<std::string(const std::string& written, const std::vector<std::string>& existing)> name{};
 };
 
 // Whether a text with ";" stands for several values there. No number or date has one, but texts may.
 bool takesList(ConditionOperator comparison, ValueType type);
 
-// The comparison in SQL. The values come from outside: each is checked by the object's type and written so
-// that it can't be anything else. Nothing else puts such values into SQL. Throws a QueryError when a value is
-// of another type, missing or too much.
+// The comparison in SQL. The values come from outside: each is read by the object's type and written so that
+// it can't be anything else. Nothing else puts such values into SQL. A day stands for all its moments, and a
+// time for its whole second. Throws a QueryError when a value is of another type, missing or too much.
 std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
                            const std::vector<std::string>& values, const ValueReaders& readers = {});
 

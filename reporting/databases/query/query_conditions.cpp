@@ -91,4 +91,24 @@ bool QueryConditions::IsWhole() const {
     return true;
 }
 
+std::vector<std::string> splitValues(std::string_view text) {
+    constexpr std::string_view dividers = ";|\t";
+    std::vector<std::string> values;
+    while (!text.empty()) {
+        std::size_t end = std::min(text.find_first_of(dividers), text.size());
+        values.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(text.find_first_not_of(dividers, end), text.size()));
+    }
+    return values;
+}
+
+std::string joinValues(const std::vector<std::string>& values) {
+    std::string text;
+    for (const std::string& value : values) {
+        if (&value != &values.front()) text += ';';
+        text += value;
+    }
+    return text;
+}
+
 }  // namespace reporting

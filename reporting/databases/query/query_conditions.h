@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -41,6 +42,10 @@ struct Operand {
 
     bool operator==(const Operand&) const = default;
 };
+
+// Several values stand in one text with ";", "|" or tabs between them.
+std::vector<std::string> splitValues(std::string_view text);
+std::string joinValues(const std::vector<std::string>& values);  // with ";"
 
 // Restricts an object of the universe, or stands for a condition that the universe has.
 struct QueryCondition {

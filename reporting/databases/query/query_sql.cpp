@@ -5,7 +5,6 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/databases/query/compared_rows.h"
-#include "reporting/databases/query/present_queries.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/universe/namesakes.h"
@@ -121,9 +120,8 @@ bool repeatsNames(const Universe& universe, const Query& query) {
 
 }  // namespace
 
-std::string querySql(const Universe& universe, const std::vector<Query>& known,
+std::string querySql(const Universe& universe, const std::vector<Query>& queries,
                      const QuerySurroundings& surroundings) {
-    const std::vector<Query> queries = presentQueries(universe, known);
     for (const Query& query : queries) {
         requireUses(universe, query);
         requireOrder(universe, query);
@@ -137,9 +135,8 @@ std::string querySql(const Universe& universe, const std::vector<Query>& known,
            orderBy(queries.front(), surroundings.ProductFor(universe.Definition()));
 }
 
-std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& known) {
+std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& queries) {
     std::vector<ResultColumn> columns;
-    const std::vector<Query> queries = presentQueries(universe, known);
     for (ElementId id : queries.front().results) {
         QueriedObject object = queriedObject(universe, id);
         ResultColumn& column = columns.emplace_back(object.name, object.type);

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "reporting/databases/query/from_clause.h"
-#include "reporting/universe/join_trees.h"
+#include "reporting/universe/table_links.h"
 
 namespace reporting {
 

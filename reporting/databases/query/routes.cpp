@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/unicode_case.h"
+#include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/query/refused_routes.h"
 
 namespace reporting {
@@ -12,7 +13,7 @@ namespace {
 std::vector<ElementId> chosenContexts(const Universe& universe, const Routes::Variables& variables) {
     if (universe.Contexts().Count() == 0 || !variables) return {};
     std::vector<ElementId> chosen;
-    for (const std::string& name : variables(contextVariable).value_or(std::vector<std::string>())) {
+    for (const std::string& name : splitValues(variables(contextVariable).value_or(""))) {
         if (const Context* context = universe.Contexts().FindIgnoringCase(name))
             chosen.push_back(context->Id());
     }
@@ -22,19 +23,17 @@ std::vector<ElementId> chosenContexts(const Universe& universe, const Routes::Va
 }  // namespace
 
 Routes::Routes(const Universe& usedUniverse, const Variables& variables,
-               const std::map<ElementId, std::string>& namedObjects, bool areTotalsAsked)
-    : universe(usedUniverse),
-      objects(namedObjects),
-      hasTotals(areTotalsAsked),
-      joins(universe, chosenContexts(universe, variables)) {}
+               const std::map<ElementId, std::string>& namedObjects)
+    : universe(usedUniverse), objects(namedObjects), joins(universe, chosenContexts(universe, variables)) {}
 
 Route Routes::Between(const AskedTables& asked) const {
     if (asked.all.empty()) return {};
     std::vector<JoinTree> trees = joins.Find(asked);
-    if (std::optional<RouteFault> fault = findRouteFault(universe, joins, asked, trees, hasTotals))
-        refuseFault(universe, joins, asked, *fault, hasTotals);
-    if (trees.empty()) refuseApart(universe, joins, asked, objects, hasTotals);
-    if (trees.size() > 1) refuseAmbiguous(universe, joins, asked, trees, hasTotals);
+    // Without a measure, all values that belong together are a fair answer.
+    if (trees.empty() || (trees.front().distance.spreads > 0 && !asked.counted.empty()))
+        requireNoAliasInPlace(universe, asked);
+    if (trees.empty()) refuseApart(universe, joins, asked, objects);
+    if (trees.size() > 1) refuseAmbiguous(universe, asked, trees);
     return {asked.all, std::move(trees.front().links)};
 }
 

@@ -17,11 +17,11 @@ constexpr const char* contextVariable = "Context";  // by which scripts choose c
 class Routes {
 public:
     // The values of a variable, whose names of contexts count. Nothing: it has none.
-    using Variables = std::function<std::optional<std::vector<std::string>>(const std::string& variable)>;
+    using Variables = std::function<std::optional<std::string>(const std::string& variable)>;
 
     // `objects` need the tables, for the user to read when nothing leads there.
     Routes(const Universe& usedUniverse, const Variables& variables,
-           const std::map<ElementId, std::string>& namedObjects, bool areTotalsAsked);
+           const std::map<ElementId, std::string>& namedObjects);
 
     // Throws a QueryError when there is no way, or nothing tells which is meant.
     Route Between(const AskedTables& asked) const;
@@ -32,7 +32,6 @@ public:
 private:
     const Universe& universe;
     const std::map<ElementId, std::string>& objects;
-    const bool hasTotals;
     const QuestionJoins joins;
 };
 

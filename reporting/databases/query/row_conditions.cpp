@@ -26,15 +26,14 @@ std::vector<std::string> valuesOf(const QueryCondition& condition, const std::st
             values.insert(values.end(), operand.values.begin(), operand.values.end());
         } else if (operand.type == OperandType::prompt) {
             std::string name = operand.values.empty() ? "" : operand.values.front();
-            auto answer = surroundings.valuesOf ? surroundings.valuesOf(name) : std::nullopt;
-            bool takesOne = surroundings.wholeValueOf && !takesList(condition.comparison, type);
-            if (std::optional<std::string> whole = takesOne ? surroundings.wholeValueOf(name) : std::nullopt)
-                answer = {*whole};
+            auto answer = surroundings.answerTo ? surroundings.answerTo(name) : std::nullopt;
             if (!answer || answer->empty()) {
                 throw QueryError("The condition on \"" + objectName + "\" asks for the variable \"" + name +
                                  "\", which has no value.");
             }
-            values.insert(values.end(), answer->begin(), answer->end());
+            const bool isList = takesList(condition.comparison, type);
+            for (std::string& value : isList ? splitValues(*answer) : std::vector{*answer})
+                values.push_back(std::move(value));
         }
     }
     return values;
@@ -112,9 +111,7 @@ std::string comparisonText(const Universe& universe, const QueryCondition& condi
     bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
     ValueType type = isNumber ? ValueType::number : object.type;
     return comparisonText(
-        {object.name, sql.isTruth ? '(' + expression + ')' : expression, type, product, object.dates,
-         surroundings.compared.singles.contains(condition.element), object.columnType == ColumnType::time,
-         surroundings.compared.bytes.contains(condition.element)},
+        {object.name, sql.isTruth ? '(' + expression + ')' : expression, type, product, object.dates},
         condition.comparison, valuesOf(condition, object.name, type, surroundings), surroundings.readers);
 }
 

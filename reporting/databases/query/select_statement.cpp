@@ -62,7 +62,7 @@ public:
           asked(usedUniverse, query),
           surroundings(used),
           selected(selectedColumns),
-          routes(usedUniverse, used.valuesOf, asked.namedBy, asked.hasTotals) {}
+          routes(usedUniverse, used.answerTo, asked.namedBy) {}
 
     RowSet Rows(const RowSet* chosen) const {
         const std::vector<MeasureGroup>& groups = asked.measures.Groups();

@@ -22,7 +22,8 @@ static std::string questionForType(const Universe& universe, const ObjectValues&
     return "SELECT * FROM (\n" + statement + "\n) typed WHERE 1=0";
 }
 
-ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object) {
+static ResultColumn columnInServer(const Universe& universe, Connection& connection,
+                                   const ObjectValues& object) {
     return connection.Read(questionForType(universe, object)).columns.at(0);
 }
 

@@ -30,7 +30,4 @@ std::vector<DatabaseType> typesInServer(const Universe& universe, Connection& co
 std::string comparableSelect(const ObjectValues& object, const std::string& typeName,
                              const DatabaseProduct& product);
 
-// The object's column without rows, by which servers, unlike SQLite, tell its type. Throws a DatabaseError.
-ResultColumn columnInServer(const Universe& universe, Connection& connection, const ObjectValues& object);
-
 }  // namespace reporting

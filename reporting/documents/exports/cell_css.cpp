@@ -2,12 +2,12 @@
 
 #include <array>
 #include <charconv>
-#include <cmath>
 #include <cstdio>
 #include <iterator>
 
 #include "platform/character_kinds.h"
 #include "reporting/documents/exports/cell_fill.h"
+#include "reporting/documents/exports/page_layout.h"
 #include "reporting/universe/format_names.h"
 
 namespace reporting {
@@ -57,12 +57,22 @@ std::string shadingCss(const ObjectFormat& format) {
     return css + lines(int(shading), text(format.shadingColour.value_or(black), black));
 }
 
-// Letters get smaller with the others of their table, whose usual size in points is --letters.
+// A universe may come from anybody: nothing in a name ends the text or the element around it.
+std::string cssText(std::string_view text) {
+    std::string quoted = "\"";
+    for (char c : text) {
+        char code[8];
+        bool isSafe = static_cast<signed char>(c) < 0 || platform::isLetterOrDigit(c);
+        std::snprintf(code, sizeof code, "\\%x ", static_cast<unsigned char>(c));
+        quoted += isSafe ? std::string(1, c) : code;
+    }
+    return quoted + '"';
+}
+
 std::string fontCss(const ObjectFormat& format) {
     std::string css;
     if (format.fontName) css += "font-family: " + cssText(*format.fontName) + ", sans-serif; ";
-    if (format.fontSize)
-        css += "font-size: calc(" + std::to_string(*format.fontSize) + "em / var(--letters)); ";
+    if (format.fontSize) css += "font-size: " + cssNumber(*format.fontSize / usualLetterSize) + "em; ";
     if (format.isBold) css += *format.isBold ? "font-weight: bold; " : "font-weight: normal; ";
     if (format.isItalic) css += *format.isItalic ? "font-style: italic; " : "font-style: normal; ";
     if (format.isUnderlined || format.isStruckOut) {
@@ -76,29 +86,9 @@ std::string fontCss(const ObjectFormat& format) {
 
 }  // namespace
 
-// A universe may come from anybody: nothing in a name ends the text or the element around it.
-std::string cssText(std::string_view text) {
-    std::string quoted = "\"";
-    for (char c : text) {
-        char code[8];
-        bool isSafe = static_cast<signed char>(c) < 0 || platform::isLetterOrDigit(c);
-        std::snprintf(code, sizeof code, "\\%x ", static_cast<unsigned char>(c));
-        quoted += isSafe ? std::string(1, c) : code;
-    }
-    return quoted + '"';
-}
-
 std::string cssNumber(double number) {
     char text[32];
-    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 1).ptr};
-}
-
-std::string cssShare(double part, double whole) {
-    return cssNumber(std::floor(1000 * part / whole) / 10) + '%';
-}
-
-std::string cssColumn(std::size_t column) {
-    return ":nth-child(" + std::to_string(column + 1) + ')';
+    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 2).ptr};
 }
 
 std::string cellCss(const ObjectFormat& format) {

@@ -20,28 +20,39 @@ namespace reporting {
 
 namespace {
 
-// A full disk is told at once, not behind the last of a million rows.
-void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write,
-               const FilePlacement& place = {}) {
+// `write` gets the path of a new file, which takes the place of the old one when it is whole.
+void replaceFile(const std::string& path, const std::function<void(const std::string& newPath)>& write,
+                 const FilePlacement& place = {}) {
     if (!hasFileName(path)) throw FileError(FileFault::other, path + " has no file name.");
     platform::FileReplacement replacement(path);
     std::error_code failure;
     if (!replacement.PathToWrite().empty()) {
-        std::ofstream file;
-        file.exceptions(std::ios::badbit | std::ios::failbit);
         try {
-            // With `in`, a file that the end of the program has just removed isn't made again.
-            file.open(replacement.PathToWrite(), std::ios::in | std::ios::out | std::ios::binary);
-            write(file);
-            file.close();
+            write(replacement.PathToWrite());
         } catch (const std::ios_base::failure&) {
             failure = {errno, std::generic_category()};
+        } catch (const std::system_error& error) {
+            failure = error.code();
         }
     }
     if (!failure) failure = place ? place(replacement) : replacement.Commit();
     if (!failure) return;
     FileFault fault = failure == std::errc::no_space_on_device ? FileFault::diskFull : FileFault::other;
     throw FileError(fault, path + " can't be written: " + failure.message() + ".");
+}
+
+// A full disk is told at once, not behind the last of a million rows.
+void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write,
+               const FilePlacement& place = {}) {
+    auto writeNew = [&](const std::string& newPath) {
+        std::ofstream file;
+        file.exceptions(std::ios::badbit | std::ios::failbit);
+        // With `in`, a file that the end of the program has just removed isn't made again.
+        file.open(newPath, std::ios::in | std::ios::out | std::ios::binary);
+        write(file);
+        file.close();
+    };
+    replaceFile(path, writeNew, place);
 }
 
 std::vector<HtmlReport> pagesOf(const std::vector<std::shared_ptr<Report>>& reports,
@@ -58,7 +69,7 @@ bool write(std::ostream& output, const ExportTable& table, RowsFormat format, Co
         case RowsFormat::tabs: exportAsText(output, {table}, names); break;
         case RowsFormat::commas: exportAsCsv(output, table, names); break;
         case RowsFormat::dbase: return exportAsDbase(output, table);  // always has names
-        case RowsFormat::workbook: exportAsWorkbook(output, table, names); break;
+        case RowsFormat::workbook: break;                             // writes its file itself
         case RowsFormat::worksheet: return exportAsWorksheet(output, table, names);
     }
     return true;
@@ -94,7 +105,10 @@ bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames nam
         wholeTable(titleOfRows(provider.Definition().name, provider), provider.Rows().columns);
     table.formatter = formatter;
     bool hasAllLetters = true;
-    writeFile(path, [&](std::ostream& output) { hasAllLetters = write(output, table, format, names); });
+    if (format == RowsFormat::workbook)
+        replaceFile(path, [&](const std::string& newPath) { exportAsWorkbook(newPath, table, names); });
+    else
+        writeFile(path, [&](std::ostream& output) { hasAllLetters = write(output, table, format, names); });
     return hasAllLetters;
 }
 

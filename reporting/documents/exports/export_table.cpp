@@ -42,17 +42,6 @@ bool ExportTable::HasLongNumbers(std::size_t column) const {
     return std::ranges::any_of(rows, [&](std::size_t row) { return isLongNumber(*columns[column], row); });
 }
 
-bool ExportTable::HasTicks(std::size_t column) const {
-    const ResultColumn& shown = *columns[column];
-    if (shown.Type() != ValueType::text || shown.format.horizontal) return false;
-    const auto isUsualText = [&](std::size_t row) {
-        return !shown.IsMissing(row) &&
-               std::ranges::count_if(ShownText(column, row), [](char c) { return (c & 0xc0) != 0x80; }) > 1;
-    };
-    return std::ranges::none_of(rows, isUsualText) &&
-           std::ranges::any_of(rows, [&](std::size_t row) { return !shown.IsMissing(row); });
-}
-
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns) {
     ExportTable table{std::move(title), {}, {}};
     for (const ResultColumn& column : columns) table.columns.push_back(&column);

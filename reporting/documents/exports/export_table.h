@@ -19,7 +19,6 @@ struct ExportTable {
     std::string ShownText(std::size_t column, std::size_t row) const;  // as people read it
     std::string FormatOf(std::size_t column) const;                    // empty: no number format shows it
     bool HasLongNumbers(std::size_t column) const;  // so that it becomes one of texts in spreadsheets
-    bool HasTicks(std::size_t column) const;        // or other single letters, which stand in its middle
     bool FitsEngine() const;                        // code page 1252 has all letters of the names and texts
 };
 

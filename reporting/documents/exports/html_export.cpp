@@ -2,10 +2,8 @@
 
 #include "reporting/documents/exports/cell_css.h"
 #include "reporting/documents/exports/contained_style.h"
-#include "reporting/documents/exports/html_columns.h"
 #include "reporting/documents/exports/markup.h"
-#include "reporting/documents/exports/text_direction.h"
-#include "reporting/documents/exports/word_breaks.h"
+#include "reporting/documents/exports/page_layout.h"
 
 namespace reporting {
 
@@ -16,81 +14,72 @@ constexpr const char* pageRules =
     "<meta http-equiv=\"Content-Security-Policy\" content=\"default-src 'none'; style-src "
     "'unsafe-inline'\">\n";
 
-constexpr const char* pageStyle =
-    "body { font-family: Arial, 'Liberation Sans', 'Nimbus Sans', sans-serif; margin: min(2em, 3vw); }\n"
-    "table { border-collapse: collapse; }\n"
-    "th, td { border: 1px solid #bbb; padding: 0.25em 0.6em; text-align: start; vertical-align: top; "
-    "box-sizing: border-box; }\n"
-    "th { background: #eee; vertical-align: bottom; }\n"
-    "td { white-space: pre-wrap; }\n"
-    "td.number, td.date { white-space: nowrap; }\n"
-    "th.number, td.number { text-align: right; }\n"
-    "@media screen {\n"
-    "    table { font-size: var(--letter, 1rem); }\n"
-    "    thead { position: sticky; top: -1px; z-index: 1; box-shadow: 0 1px #bbb; }\n"
-    "}\n"
-    "@media print {\n"
-    "    body { margin: 0; }\n"
-    "    h1 { font-size: 14pt; margin: 0 0 6pt; break-after: avoid; }\n"
-    "    tr { break-inside: avoid; }\n"
-    "}\n";
+// Each text is read in its own direction. Names of columns stay in sight, and stand on each printed page.
+constexpr const char* pageStyle = R"(body { font-family: Arial, 'Liberation Sans', sans-serif; margin: 1em; }
+h1 { position: sticky; left: 1em; width: fit-content; font-size: 1.5em; }
+table { border-collapse: collapse; font-size: 0.875em; }
+th, td { border: 1px solid #bbb; padding: 0.2em 0.35em; text-align: start; vertical-align: top;
+    unicode-bidi: plaintext; }
+th { background: #eee; vertical-align: bottom; }
+thead { position: sticky; top: -1px; box-shadow: 0 1px #bbb; }
+td { white-space: pre-wrap; overflow-wrap: anywhere; }
+td.number, td.date { white-space: nowrap; }
+th.number, td.number { text-align: right; }
+@media print {
+    body { margin: 0; }
+    tr { break-inside: avoid; }
+}
+)";
 
-// How the universe wants the columns to look. The report's own style may differ.
-std::string columnStyles(const ExportTable& table, const std::string& section) {
+std::string styleOf(const HtmlReport& report, const std::string& name) {
+    const std::string section = '#' + name;
     std::string styles;
-    for (std::size_t column = 0; column < table.columns.size(); column++) {
-        std::string css = cellCss(table.columns[column]->format);
+    for (std::size_t column = 0; column < report.table.columns.size(); column++) {
+        const std::string css = cellCss(report.table.columns[column]->format);
         if (!css.empty())
             styles += section + " :where(td:nth-child(" + std::to_string(column + 1) + ")) { " + css + "}\n";
     }
+    if (!report.style.empty()) styles += section + " {\n" + containedStyle(report.style) + "\n}\n";
     return styles;
 }
 
-std::string styleOf(const HtmlReport& report, std::size_t number) {
-    const std::string name = "report" + std::to_string(number), section = '#' + name;
-    const std::string columns = columnStyles(report.table, section) + htmlColumnStyle(report.table, name);
-    if (report.style.empty()) return columns;
-    return columns + section + " {\n" + containedStyle(report.style) + "\n}\n";
+// Where there is little room, columns get no narrower than their words, and the page scrolls instead.
+std::string columnStyles(const ExportTable& table, const std::string& name) {
+    constexpr double cellMargins = 0.8 * usualLetterSize, longestSide = 14400;
+    const std::vector<ColumnNeed> needs = estimatedNeeds(table, cellMargins);
+    const PageLayout page = pageFor(needs, longestSide);
+    const std::string section = '#' + name;
+    std::string styles;
+    for (std::size_t column = 0; column < needs.size(); column++)
+        styles += section + " :where(th:nth-child(" + std::to_string(column + 1) +
+                  ")) { min-width: " + cssNumber((needs[column].narrowest - cellMargins) / usualLetterSize) +
+                  "em; }\n";
+    return styles + "@page " + name + " { size: " + cssNumber(page.width) + "pt " + cssNumber(page.height) +
+           "pt; margin: " + cssNumber(PageLayout::margin) + "pt; }\n@media print { " + section +
+           " { page: " + name + "; } " + section +
+           " table { font-size: " + cssNumber(usualLetterSize * page.zoom) + "pt; } }\n";
 }
 
-// Numbers and dates stay on one line. Where a text is read from the right, its stops stand on the left.
-void beginCell(std::ostream& output, const char* element, const ResultColumn& column,
-               const std::string& text) {
+void beginCell(std::ostream& output, const char* element, const ResultColumn& column) {
     const ValueType type = column.Type();
     output << '<' << element
-           << (type == ValueType::number ? " class=\"number\""
-               : type == ValueType::date ? " class=\"date\""
-                                         : "")
-           << (isRightToLeft(text) ? " dir=\"auto\">" : ">");
-}
-
-// In one element, which stands upright where there is little room.
-std::string nameAsMarkup(const std::string& name) {
-    return "<span>" + nameWithBreaks(escapedMarkup(name), "<wbr>") + "</span>";
-}
-
-// An e-mail address that is wider than its column breaks before its domain instead of within a name.
-std::string valueAsMarkup(const std::string& text) {
-    std::string markup = escapedMarkup(text);
-    const std::size_t domain = markup.find('@') + 1;
-    if (domain > 0 && isLongAddress(text) && text.find_first_of(" \n") == text.npos)
-        markup.insert(domain, "<wbr>");
-    return markup;
+           << (type == ValueType::number ? " class=\"number\">"
+               : type == ValueType::date ? " class=\"date\">"
+                                         : ">");
 }
 
 void writeTable(std::ostream& output, const ExportTable& table) {
     output << "<table>\n<thead><tr>";
     for (const ResultColumn* column : table.columns) {
-        beginCell(output, "th", *column, column->Name());
-        output << nameAsMarkup(column->Name()) << "</th>";
+        beginCell(output, "th", *column);
+        output << escapedMarkup(column->Name()) << "</th>";
     }
     output << "</tr></thead>\n<tbody>\n";
     for (std::size_t row : table.rows) {
         output << "<tr>";
         for (std::size_t column = 0; column < table.columns.size(); column++) {
-            const std::string text = table.ShownText(column, row);
-            beginCell(output, "td", *table.columns[column], text);
-            output << valueAsMarkup(text) << "</td>";
+            beginCell(output, "td", *table.columns[column]);
+            output << escapedMarkup(table.ShownText(column, row)) << "</td>";
         }
         output << "</tr>\n";
     }
@@ -104,12 +93,12 @@ void exportAsHtml(std::ostream& output, const std::string& title, const std::vec
               "<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\">\n"
            << pageRules << "<title>" << escapedMarkup(title) << "</title>\n<style>\n"
            << pageStyle;
-    for (std::size_t i = 0; i < reports.size(); i++) output << styleOf(reports[i], i + 1);
+    auto nameOf = [](std::size_t place) { return "report" + std::to_string(place + 1); };
+    for (std::size_t i = 0; i < reports.size(); i++)
+        output << columnStyles(reports[i].table, nameOf(i)) << styleOf(reports[i], nameOf(i));
     output << "</style>\n</head>\n<body>\n";
     for (std::size_t i = 0; i < reports.size(); i++) {
-        const std::string& heading = reports[i].table.title;
-        output << "<section id=\"report" << i + 1 << "\">\n"
-               << (isRightToLeft(heading) ? "<h1 dir=\"auto\">" : "<h1>") << escapedMarkup(heading)
+        output << "<section id=\"" << nameOf(i) << "\">\n<h1>" << escapedMarkup(reports[i].table.title)
                << "</h1>\n";
         writeTable(output, reports[i].table);
         output << "</section>\n";

@@ -2,9 +2,10 @@
 
 namespace reporting {
 
-std::size_t unfitForXml(std::string_view text) {
+// How many bytes the first character has if XML can't have it: most control characters, U+FFFE and U+FFFF.
+static std::size_t unfitForXml(std::string_view text) {
     if (text.starts_with("\xef\xbf\xbe") || text.starts_with("\xef\xbf\xbf")) return 3;
-    const char c = text.empty() ? ' ' : text.front();
+    const char c = text.front();
     return static_cast<unsigned char>(c) < ' ' && c != '\t' && c != '\n' && c != '\r' ? 1 : 0;
 }
 

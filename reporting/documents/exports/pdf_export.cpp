@@ -1,228 +1,264 @@
 #include "reporting/documents/exports/pdf_export.h"
 
 #include <algorithm>
-#include <cmath>
 #include <memory>
-#include <sstream>
 #include <stdexcept>
 
 #include "platform/pdf/pdf_file.h"
-#include "reporting/documents/exports/last_page.h"
-#include "reporting/documents/exports/page_count.h"
-#include "reporting/documents/exports/pdf_column.h"
+#include "reporting/documents/exports/cell_fill.h"
+#include "reporting/documents/exports/page_layout.h"
 
 namespace reporting {
 
 namespace {
 
-// Lengths are in points; the pages are A4.
-constexpr double shortSide = 595.28, longSide = 841.89;
-constexpr double usualMargin = 40;
-constexpr double titleLetters = 16, gapBelowTitle = 8;
-constexpr double leastPiece = 40;  // of a row that goes on on the next page
-constexpr platform::PdfColour headingFill{238, 238, 238};
+using platform::PdfColour, platform::PdfFile, platform::PdfPen, platform::PdfText, platform::PdfTextStyle;
+
+constexpr double besideText = 3, aboveText = 2;  // margins of a cell
+constexpr double titleSize = 16, footSize = 8, gapBelowTitle = 8;
+constexpr PdfColour headingFill{238, 238, 238}, usualLine{187, 187, 187};
+
+PdfColour colourOf(const Colour& colour) {
+    return colour.isAutomatic ? PdfColour{} : PdfColour{colour.red, colour.green, colour.blue};
+}
+
+platform::PdfAlignment alignmentOf(const ResultColumn& column) {
+    using enum platform::PdfAlignment;
+    switch (column.format.horizontal.value_or(HorizontalAlignment::general)) {
+        case HorizontalAlignment::left: return left;
+        case HorizontalAlignment::centre: return centre;
+        case HorizontalAlignment::right: return right;
+        case HorizontalAlignment::justified: return justified;
+        default: return column.Type() == ValueType::number ? right : left;
+    }
+}
+
+PdfTextStyle nameStyle(const ResultColumn& column, double zoom) {
+    return {.size = usualLetterSize * zoom, .isBold = true, .alignment = alignmentOf(column)};
+}
+
+PdfTextStyle valueStyle(const ResultColumn& column, double zoom) {
+    const ObjectFormat& format = column.format;
+    return {.font = format.fontName.value_or(PdfTextStyle().font),
+            .size = format.fontSize.value_or(usualLetterSize) * zoom,
+            .isBold = format.isBold == true,
+            .isItalic = format.isItalic == true,
+            .isUnderlined = format.isUnderlined == true,
+            .isStruckOut = format.isStruckOut == true,
+            .colour = colourOf(format.textColour.value_or(Colour())),
+            .alignment = alignmentOf(column)};
+}
+
+PageLayout layOut(PdfFile& file, const ExportTable& table) {
+    constexpr double longestSide = 14400;  // which readers know
+    std::vector<ColumnNeed> needs;
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        const auto name = file.MakeText(nameStyle(*table.columns[column], 1)),
+                   value = file.MakeText(valueStyle(*table.columns[column], 1));
+        const ColumnNeed need = needOf(
+            table, column, [&](std::string_view text) { return name->WidthOf(text); },
+            [&](std::string_view text) { return value->WidthOf(text); });
+        needs.push_back({need.narrowest + 2 * besideText, need.widest + 2 * besideText});
+    }
+    return pageFor(needs, longestSide);
+}
+
+// A cell whose text goes on on the next page where a page has no room for it.
+struct Cell {
+    std::unique_ptr<PdfText> text;
+    double width, room;  // with the margins and without
+    std::optional<PdfColour> fill;
+    VerticalAlignment vertical = VerticalAlignment::top;
+    std::size_t lines = 0, shown = 0;
+
+    void Set(const std::string& value) {
+        lines = text->Set(value, room);
+        shown = 0;
+    }
+    double HeightLeft() const { return double(lines - shown) * text->LineHeight(); }
+    void Show(double left, double top, double height);
+};
+
+void Cell::Show(double left, double top, double height) {
+    const double rest = std::max(height - HeightLeft(), 0.0), bottom = top + height;
+    if (vertical == VerticalAlignment::middle) top += rest / 2;
+    if (vertical == VerticalAlignment::bottom) top += rest;
+    constexpr double rounding = 0.01;
+    const std::size_t first = shown;
+    while (shown < lines && (shown == first || top + text->LineHeight() < bottom + rounding)) {
+        text->ShowLine(shown++, left, top);
+        top += text->LineHeight();
+    }
+}
+
+PdfPen penOf(const ObjectFormat& format, const BorderSide& side) {
+    constexpr PdfPen pens[] = {{0}, {0.5}, {1.5}, {3}, {3}, {0.5, 4}, {0.5, 1}};  // as BorderStyle
+    const std::size_t style = std::size_t((format.*side.style).value_or(BorderStyle::thin));
+    PdfPen pen = pens[std::min(style, std::size(pens) - 1)];
+    const std::optional<Colour>& colour = format.*side.colour;
+    pen.colour = colour ? colourOf(*colour) : format.*side.style ? PdfColour() : usualLine;
+    return pen;
+}
+
+// The lines between cells. Where two of them have different borders, the thicker one counts.
+class Grid {
+public:
+    void AddColumn(double width, const ObjectFormat& format) {
+        const auto& [above, before, below, behind] = borderSides;
+        pens.back() = std::max(pens.back(), penOf(format, before));
+        pens.push_back(penOf(format, behind));
+        rowPens.push_back(std::max(penOf(format, above), penOf(format, below)));
+        edges.push_back(edges.back() + width);
+    }
+
+    void Draw(PdfFile& file, const std::vector<double>& rowEdges, double bottom) const {
+        for (std::size_t i = 0; i < edges.size(); i++)
+            if (pens[i].width > 0) file.DrawLine(edges[i], rowEdges.front(), edges[i], bottom, pens[i]);
+        for (std::size_t start = 0, end; start < rowPens.size(); start = end) {
+            for (end = start + 1; end < rowPens.size() && rowPens[end] == rowPens[start];) end++;
+            for (const double edge : rowEdges)
+                if (rowPens[start].width > 0)
+                    file.DrawLine(edges[start], edge, edges[end], edge, rowPens[start]);
+        }
+    }
+
+private:
+    std::vector<double> edges{PageLayout::margin};
+    std::vector<PdfPen> pens{PdfPen{0}}, rowPens;  // the former of the edges
+};
 
 class TablePages {
 public:
-    TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout, int& lastPage);
+    TablePages(PdfFile& pdf, const ExportTable& shown, int& lastPage);
     void Write();
-    double Count();  // the last page as far as it is filled; what they show is of no use then
     bool HasAllLetters() const { return hasAllLetters; }
 
 private:
     void BeginPage();
     void EndPage();
-    void ShowFoot();
-    void ShowTitle();
-    void ShowHeading();
+    void ShowNames();
     void ShowRow(std::size_t row);
+    double HeightLeft(const std::vector<Cell>& cells) const;
+    void ShowCells(std::vector<Cell>& cells, double height);
+    double ShowText(PdfText& place, const std::string& text, double textTop);  // gives its height
 
-    double Bottom() const { return height - margin; }
+    double Bottom() const { return page.height - PageLayout::margin; }
 
-    platform::PdfFile& file;
+    PdfFile& file;
     const ExportTable& table;
     int& pageNumber;
-    std::vector<PdfColumn> columns;
-    double zoom;  // of letters on their sheet
-    double width = shortSide, height = longSide, margin = usualMargin, titleSize = titleLetters,
-           titleGap = gapBelowTitle,
-           footSize = 8;  // before the zoom, so that they are alike on all pages
-    double top = 0, firstRowTop = 0;
-    bool isFirstPage = true;
-    bool areCounted = false;
-    bool hasAllLetters = true;
+    const PageLayout page;
+    const std::unique_ptr<PdfText> footNumber, footTitle;
+    std::vector<Cell> names, values;
+    Grid gridOfNames, gridOfRows;
+    std::vector<double> rowEdges = {};  // on this page
+    double top = 0;
+    bool isFirstPage = true, hasAllLetters = true;
 };
 
-TablePages::TablePages(platform::PdfFile& pdf, const ExportTable& shown, const PageColumns& layout,
-                       int& lastPage)
-    : file(pdf), table(shown), pageNumber(lastPage), zoom(layout.zoom) {
-    if (!layout.isUpright) std::swap(width, height);
-    for (double* length : {&width, &height, &margin, &titleSize, &titleGap, &footSize})
-        *length *= layout.sheet / zoom;
-    for (std::size_t column = 0; column < table.columns.size(); ++column) {
-        PdfColumn& added = columns.emplace_back(file, table, column);
-        added.marginAbove = PdfColumn::usualMarginAbove * layout.marginAbove;
-        added.TakeWidth(layout.widths[column], layout.areWordsWhole[column]);
-        if (layout.areNamesUpright[column]) added.TurnName(layout.uprightLine);
+TablePages::TablePages(PdfFile& pdf, const ExportTable& shown, int& lastPage)
+    : file(pdf),
+      table(shown),
+      pageNumber(lastPage),
+      page(layOut(pdf, shown)),
+      footNumber(pdf.MakeText({.size = footSize, .alignment = platform::PdfAlignment::centre})),
+      footTitle(pdf.MakeText({.size = footSize})) {
+    for (std::size_t i = 0; i < table.columns.size(); i++) {
+        const ResultColumn& column = *table.columns[i];
+        const double width = page.columns[i], room = width - 2 * besideText * page.zoom;
+        const std::optional<Colour> fill = cellFill(column.format);
+        names.push_back({file.MakeText(nameStyle(column, page.zoom)), width, room, headingFill});
+        values.push_back({file.MakeText(valueStyle(column, page.zoom)), width, room,
+                          fill ? std::optional(colourOf(*fill)) : std::nullopt,
+                          column.format.vertical.value_or(VerticalAlignment::top)});
+        gridOfNames.AddColumn(width, ObjectFormat());
+        gridOfRows.AddColumn(width, column.format);
     }
 }
 
 void TablePages::Write() {
     BeginPage();
-    ShowTitle();
-    ShowHeading();
-    for (std::size_t row : table.rows) ShowRow(row);
+    top += ShowText(*file.MakeText({.size = titleSize, .isBold = true}), table.title, top) + gapBelowTitle;
+    ShowNames();
+    for (const std::size_t row : table.rows) ShowRow(row);
     EndPage();
 }
 
-double TablePages::Count() {
-    areCounted = true;
-    Write();
-    return pageNumber - 1 + (top - firstRowTop) / (Bottom() - firstRowTop);
-}
-
 void TablePages::BeginPage() {
-    file.BeginPage(width * zoom, height * zoom, zoom);
-    top = margin;
+    file.BeginPage(page.width, page.height);
+    top = PageLayout::margin;
 }
 
+// With its number, and which report it belongs to if that doesn't stand above.
 void TablePages::EndPage() {
-    ShowFoot();
-    file.EndPage();
+    const double footTop = page.height - PageLayout::margin / 2 - footSize;
+    gridOfRows.Draw(file, rowEdges, top);
+    ShowText(*footNumber, "Page " + std::to_string(++pageNumber), footTop);
+    if (!isFirstPage) ShowText(*footTitle, table.title, footTop);
     isFirstPage = false;
+    file.EndPage();
 }
 
-// The number, and which report the page belongs to if that doesn't stand above.
-void TablePages::ShowFoot() {
-    constexpr double roomForTitle = 0.4;
-    const double footTop = height - margin / 2 - footSize;
-    auto number = file.MakeText({.size = footSize, .alignment = platform::PdfAlignment::centre});
-    number->Wrap(width - 2 * margin);
-    number->Set("Page " + std::to_string(++pageNumber));
-    number->Show(margin, footTop, footSize);
-    if (isFirstPage) return;
-    auto title = file.MakeText({.size = footSize});
-    title->Wrap(roomForTitle * (width - 2 * margin));
-    title->Set(table.title);
-    title->Show(margin, footTop, footSize);
+void TablePages::ShowNames() {
+    for (std::size_t i = 0; i < names.size(); i++) names[i].Set(table.columns[i]->Name());
+    const double start = top;
+    ShowCells(names, std::min(HeightLeft(names), (Bottom() - top) / 2));  // so that rows have room
+    gridOfNames.Draw(file, {start}, top);  // the line below belongs to the first row
+    rowEdges = {top};
 }
 
-void TablePages::ShowTitle() {
-    auto title = file.MakeText({.size = titleSize, .isBold = true});
-    title->Wrap(width - 2 * margin);
-    title->Set(table.title);
-    hasAllLetters = hasAllLetters && !title->HasUnknownLetters();
-    double room = (Bottom() - top) / 2;
-    title->Show(margin, top, room);
-    top += std::min(title->Height(), room) + titleGap;
-}
-
-void TablePages::ShowHeading() {
-    double left = margin, needed = 0;
-    for (PdfColumn& column : columns) {
-        needed = std::max(needed, column.NameHeight());
-        hasAllLetters = hasAllLetters && !column.heading->HasUnknownLetters();
-    }
-    needed = std::min(needed, (Bottom() - top) / 2);
-    const bool hasUprightNames = std::ranges::any_of(columns, &PdfColumn::HasUprightName);
-    for (PdfColumn& column : columns) {
-        platform::PdfBox box{left, top, column.width, needed};
-        file.Fill(box, headingFill);
-        column.ShowName(box, hasUprightNames);
-        PdfColumn::ShowBorders(file, box, ObjectFormat());
-        left += column.width;
-    }
-    top += needed;
-    firstRowTop = top;
-}
-
+// Where little room is left, a row begins the next page instead of going on there.
 void TablePages::ShowRow(std::size_t row) {
-    for (PdfColumn& column : columns) {
-        column.Take(row);
-        hasAllLetters = hasAllLetters && !column.value->HasUnknownLetters();
-    }
-    bool isWhole = false;
-    while (!isWhole) {
-        double needed = 0;
-        for (const PdfColumn& column : columns) needed = std::max(needed, column.HeightLeft());
-        const double rest = Bottom() - top;
-        if (needed > rest && rest < mostEmpty * (Bottom() - firstRowTop)) {
+    constexpr double little = 0.25;  // of a page
+    for (std::size_t i = 0; i < values.size(); i++) values[i].Set(table.ShownText(i, row));
+    for (double height; (height = HeightLeft(values)) > 0;) {
+        if (top + height > Bottom() && Bottom() - top < little * page.height && rowEdges.size() > 1) {
             EndPage();
             BeginPage();
-            ShowHeading();
+            ShowNames();
         }
-        if (areCounted && top + needed <= Bottom()) {  // drawing takes the most time
-            top += needed;
-            return;
-        }
-        double shown = needed, left = margin;
-        if (top + needed > Bottom()) shown = std::min(Bottom() - top, needed - leastPiece);
-        isWhole = true;
-        for (PdfColumn& column : columns) {
-            isWhole = column.Show({left, top, column.width, shown}) && isWhole;
-            left += column.width;
-        }
-        top += shown;
+        ShowCells(values, std::min(height, Bottom() - top));
+        rowEdges.push_back(top);
     }
 }
 
-PageCount pageCount(const ExportTable& table) {
-    constexpr double lineHeight = 1.15;
-    return PageCount(table, {.shortSide = shortSide - 2 * usualMargin,
-                             .longSide = longSide - 2 * usualMargin,
-                             .title = lineHeight * titleLetters + gapBelowTitle,
-                             .letters = PdfColumn::usualSize,
-                             .besideText = PdfColumn::padding,
-                             .aboveText = PdfColumn::usualMarginAbove});
+double TablePages::HeightLeft(const std::vector<Cell>& cells) const {
+    double height = 0;
+    for (const Cell& cell : cells) height = std::max(height, cell.HeightLeft());
+    return height > 0 ? height + 2 * aboveText * page.zoom : 0;
 }
 
-// An estimate tells which steps are worth a try, as it takes long to lay out all texts.
-PageColumns withoutNearlyEmptyPage(const ExportTable& table, const PageColumns& layout,
-                                   const PageCount& estimate) {
-    if (table.rows.size() > mostRowsToCount) return layout;
-    auto lower = [&](int step) { return withLowerRows(layout, step, PdfColumn::usualSize); };
-    auto pagesWith = [&](int step) {
-        std::ostringstream nowhere;
-        const std::unique_ptr<platform::PdfFile> file = platform::PdfFile::Create(nowhere, "");
-        int count = 0;
-        return TablePages(*file, table, lower(step), count).Count();
-    };
-    const double usual = pagesWith(0), full = std::floor(usual), share = usual / estimate.With(layout);
-    if (!isLastPageNearlyEmpty(usual)) return layout;
-    for (int step = 1; step <= mostLowerRows; step++) {
-        if (share * estimate.With(lower(step)) > full) continue;
-        const double pages = pagesWith(step);
-        if (pages <= full && (step == mostLowerRows || !isLastPageNearlyEmpty(pages))) return lower(step);
+void TablePages::ShowCells(std::vector<Cell>& cells, double height) {
+    const double above = aboveText * page.zoom;
+    double left = PageLayout::margin;
+    for (Cell& cell : cells) {
+        if (cell.fill) file.Fill(left, top, cell.width, height, *cell.fill);
+        cell.Show(left + besideText * page.zoom, top + above, height - 2 * above);
+        hasAllLetters = hasAllLetters && !cell.text->HasUnknownLetters();
+        left += cell.width;
     }
-    return layout;
+    top += height;
 }
 
-PageColumns layOut(platform::PdfFile& file, const ExportTable& table) {
-    std::vector<ColumnNeed> needs;
-    for (std::size_t column = 0; column < table.columns.size(); ++column)
-        needs.push_back(PdfColumn(file, table, column).Need());
-    const PageCount count = pageCount(table);
-    const PageColumns layout =
-        columnsOnPages(needs, {.upright = shortSide - 2 * usualMargin,
-                               .lying = longSide - 2 * usualMargin,
-                               .rows = table.rows.size(),
-                               .mayBreakAddresses = true,
-                               .turnedLetters = PdfColumn::usualSize,
-                               .pagesWith = [&](const PageColumns& page) { return count.With(page); }});
-    return withoutNearlyEmptyPage(table, layout, count);
+double TablePages::ShowText(PdfText& place, const std::string& text, double textTop) {
+    const std::size_t lines = place.Set(text, page.Room());
+    for (std::size_t line = 0; line < lines; line++)
+        place.ShowLine(line, PageLayout::margin, textTop + double(line) * place.LineHeight());
+    hasAllLetters = hasAllLetters && !place.HasUnknownLetters();
+    return double(lines) * place.LineHeight();
 }
 
 }  // namespace
 
 bool exportAsPdf(std::ostream& output, const std::string& title, const std::vector<ExportTable>& tables) {
-    std::unique_ptr<platform::PdfFile> file = platform::PdfFile::Create(output, title);
+    const std::unique_ptr<PdfFile> file = PdfFile::Create(output, title);
     if (!file)
         throw std::runtime_error(
             "PDF files need Pango, which isn't there. Install the package libpangocairo-1.0-0.");
     int lastPage = 0;
     bool hasAllLetters = true;
     for (const ExportTable& table : tables) {
-        TablePages pages(*file, table, layOut(*file, table), lastPage);
+        TablePages pages(*file, table, lastPage);
         pages.Write();
         hasAllLetters = hasAllLetters && pages.HasAllLetters();
     }

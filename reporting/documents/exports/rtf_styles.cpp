@@ -85,10 +85,9 @@ std::string RtfStyles::CellWords(const ObjectFormat& format, double zoom) {
     return words;
 }
 
-std::string RtfStyles::ParagraphWords(const ResultColumn& column, const std::string& text, bool isTick) {
+std::string RtfStyles::ParagraphWords(const ResultColumn& column, const std::string& text) {
     const bool isTurned = isRightToLeft(text);
     std::string side = column.format.horizontal ? wordFor(horizontalWords, *column.format.horizontal) : "";
-    if (isTick) side = "\\qc ";
     if (side.empty()) side = isTurned || column.Type() == ValueType::number ? "\\qr " : "\\ql ";
     return (isTurned ? "\\pard\\intbl\\rtlpar" : "\\pard\\intbl") + side;
 }

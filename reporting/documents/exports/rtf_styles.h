@@ -17,7 +17,7 @@ public:
     std::string CellWords(const ObjectFormat& format, double zoom);  // borders, shading, place of the text
     // Begins a text in a cell of this column, at its side. The first letter tells the direction of the text,
     // and so on which side its stops stand.
-    static std::string ParagraphWords(const ResultColumn& column, const std::string& text, bool isTick);
+    static std::string ParagraphWords(const ResultColumn& column, const std::string& text);
     // Empty: as the rest of the document. The zoom makes letters of their own size smaller.
     std::string LetterWords(const ObjectFormat& format, double zoom);
 

@@ -1,48 +1,29 @@
 #include "reporting/documents/exports/text_width.h"
 
-#include <cstddef>
-#include <span>
-
-#include "reporting/documents/exports/letter_widths.h"
+#include <cstdint>
 
 namespace reporting {
 
-namespace {
-
-constexpr double wholeWidth = 1000, otherLetter = 0.56, ideograph = 1, moreInBold = 0.056;
-
-constexpr struct {
-    char32_t start;
-    std::span<const std::uint16_t> widths;
-} alphabets[] = {{asciiStart, asciiWidths},       {latinStart, latinWidths}, {greekStart, greekWidths},
-                 {cyrillicStart, cyrillicWidths}, {dashesStart, dashWidths}, {signsStart, signWidths},
-                 {arrowsStart, arrowWidths}};
-
-double widthOf(char32_t letter) {
-    constexpr char32_t firstAccent = 0x300, lastAccent = 0x36f;  // which stand above the letter before
-    if (letter < asciiStart || (letter >= firstAccent && letter <= lastAccent)) return 0;
-    for (const auto& [start, widths] : alphabets) {
-        const std::size_t place = letter - start;
-        if (letter >= start && place < widths.size() && widths[place] > 0) return widths[place] / wholeWidth;
-    }
-    return otherLetter;
-}
-
-}  // namespace
+// From the blank on, in thousandths of their height, as Arial and the fonts in its place have them.
+constexpr std::uint16_t asciiWidths[] = {
+    278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389, 584, 278, 333,  278, 278, 556, 556, 556,
+    556, 556, 556, 556, 556, 556, 556, 278, 278, 584, 584, 584, 556, 1015, 667, 667, 722, 722, 667,
+    611, 778, 722, 278, 500, 667, 556, 833, 722, 778, 667, 778, 722, 667,  611, 722, 667, 944, 667,
+    667, 611, 278, 278, 278, 469, 556, 333, 556, 556, 500, 556, 556, 278,  556, 556, 222, 222, 500,
+    222, 833, 556, 556, 556, 556, 333, 500, 278, 556, 500, 722, 500, 500,  500, 334, 260, 334, 584};
 
 double textWidth(std::string_view text, bool isBold) {
+    constexpr double thousandth = 0.001, otherLetter = 0.6, ideograph = 1, wider = 1.08;
+    constexpr unsigned char firstOfLetter = 0xc0, firstOfIdeograph = 0xe3;
     double width = 0;
-    auto bits = [&](std::size_t i) { return i < text.size() ? text[i] & 0x3fU : 0; };
-    for (std::size_t i = 0; i < text.size(); i++) {
-        const auto byte = static_cast<unsigned char>(text[i]);
-        if (byte >= 0x80 && byte < 0xc0) continue;
-        const double letter = byte < 0x80   ? widthOf(byte)
-                              : byte < 0xe0 ? widthOf((byte & 0x1fU) << 6 | bits(i + 1))
-                              : byte < 0xe3 ? widthOf((byte & 0xfU) << 12 | bits(i + 1) << 6 | bits(i + 2))
-                                            : ideograph;
-        if (letter > 0) width += letter + (isBold ? moreInBold : 0);
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (byte >= ' ' && byte < ' ' + std::size(asciiWidths))
+            width += thousandth * asciiWidths[byte - ' '];
+        else if (byte >= firstOfLetter)
+            width += byte < firstOfIdeograph ? otherLetter : ideograph;
     }
-    return width;
+    return isBold ? wider * width : width;
 }
 
 }  // namespace reporting

@@ -2,17 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
+#include <ranges>
 #include <stdexcept>
 #include <string_view>
 #include <vector>
 
+#include "platform/compression/zip_archive.h"
 #include "reporting/databases/written_value.h"
 #include "reporting/documents/exports/markup.h"
-#include "reporting/documents/exports/sheet_layout.h"
+#include "reporting/documents/exports/page_layout.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
+#include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/workbook_format.h"
-#include "reporting/documents/exports/zip_archive.h"
 
 namespace reporting {
 
@@ -46,7 +47,11 @@ constexpr const char* workbookLinks = R"(<?xml version="1.0" encoding="UTF-8"?>
 constexpr const char* stylesStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
 )";
-constexpr const char* fillsAndBorders = R"(<fills count="2">
+constexpr const char* fontsFillsAndBorders = R"(<fonts count="2">
+    <font><sz val="10"/><name val="Arial"/></font>
+    <font><b/><sz val="10"/><name val="Arial"/></font>
+</fonts>
+<fills count="2">
     <fill><patternFill patternType="none"/></fill>
     <fill><patternFill patternType="gray125"/></fill>
 </fills>
@@ -54,24 +59,20 @@ constexpr const char* fillsAndBorders = R"(<fills count="2">
 <cellStyleXfs count="1"><xf/></cellStyleXfs>
 )";
 
-enum class Side { usual, left, right };
-
 struct Style {
     std::string format = {};  // empty: as the program shows values
-    Side side = Side::usual;
-    bool isBold = false, wraps = false, isTurned = false;
-    int letterSize = CellText::usualSize;
+    bool isText = false, isName = false, isAtRight = false;
 
     bool operator==(const Style&) const = default;
 };
 
-// Names, which are bold, stand just above the values.
+// Names stand just above the values.
 std::string alignment(const Style& style) {
-    constexpr std::string_view sides[] = {"", " horizontal=\"left\"", " horizontal=\"right\""};
-    return std::string("<alignment vertical=") + (style.isBold ? "\"bottom\"" : "\"top\"") +
-           std::string(style.wraps ? " wrapText=\"1\"" : "") +
-           (style.isTurned ? " textRotation=\"90\"" : "") + std::string(sides[std::size_t(style.side)]) +
-           (style.side == Side::usual ? "/>" : " indent=\"1\"/>");
+    return std::string("<alignment vertical=") + (style.isName ? "\"bottom\"" : "\"top\"") +
+           (style.isAtRight ? " horizontal=\"right\""
+            : style.isText  ? " horizontal=\"left\" indent=\"1\""
+                            : "") +
+           (style.isText ? " wrapText=\"1\"/>" : "/>");
 }
 
 // How cells look, by numbers.
@@ -88,28 +89,21 @@ private:
     std::vector<Style> all{Style()};
 };
 
-// LibreOffice forgets the indent of a number that only its format tells from the one before, and not its
-// font: each style says that Arial belongs to another family, which no program looks at.
 std::string Styles::Text() const {
-    constexpr std::size_t firstOwnFormat = 164, families = 6;
-    std::string formats, fonts, cells;
+    constexpr std::size_t firstOwnFormat = 164;
+    std::string formats, cells;
     for (std::size_t number = 0; number < all.size(); number++) {
         const Style& style = all[number];
-        std::string id = std::to_string(style.format.empty() ? 0 : firstOwnFormat + number);
+        const std::string id = std::to_string(style.format.empty() ? 0 : firstOwnFormat + number);
         if (!style.format.empty())
             formats +=
                 "<numFmt numFmtId=\"" + id + "\" formatCode=\"" + escapedMarkup(style.format) + "\"/>\n";
-        fonts += std::string("<font>") + (style.isBold ? "<b/>" : "") + "<sz val=\"" +
-                 std::to_string(style.letterSize) + "\"/><name val=\"Arial\"/><family val=\"" +
-                 std::to_string(number % families) + "\"/></font>\n";
-        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + std::to_string(number) +
+        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isName ? '1' : '0') +
                  "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\">" + alignment(style) +
                  "</xf>\n";
     }
     if (!formats.empty()) formats = "<numFmts>\n" + formats + "</numFmts>\n";
-    const std::string count = " count=\"" + std::to_string(all.size()) + "\">\n";
-    return stylesStart + formats + "<fonts" + count + fonts + "</fonts>\n" + fillsAndBorders + "<cellXfs" +
-           count + cells + "</cellXfs>\n</styleSheet>";
+    return stylesStart + formats + fontsFillsAndBorders + "<cellXfs>\n" + cells + "</cellXfs>\n</styleSheet>";
 }
 
 constexpr const char* workbookStart = R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -123,26 +117,26 @@ constexpr const char* sheetStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
 )";
 
-// What stays in sight as one scrolls.
-std::string frozenNames(bool isFirstColumnFrozen) {
-    return std::string("<sheetViews><sheetView workbookViewId=\"0\"><pane ") +
-           (isFirstColumnFrozen ? R"(xSplit="1" ySplit="1" topLeftCell="B2" activePane="bottomRight")"
-                                : R"(ySplit="1" topLeftCell="A2" activePane="bottomLeft")") +
-           " state=\"frozen\"/></sheetView></sheetViews>\n";
+constexpr const char* frozenNames =
+    "<sheetViews><sheetView workbookViewId=\"0\"><pane ySplit=\"1\" topLeftCell=\"A2\" "
+    "activePane=\"bottomLeft\" state=\"frozen\"/></sheetView></sheetViews>\n";
+
+// In UTF-16, as spreadsheets count them.
+std::size_t letterCount(std::string_view text) {
+    std::size_t count = 0;
+    for (char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if ((byte & 0xc0) != 0x80) count += byte < 0xf0 ? 1 : 2;
+    }
+    return count;
 }
 
-std::string sheetName(const std::string& title) {
+std::string sheetName(std::string title) {
     constexpr std::size_t longestName = 31;
-    std::string name;
-    std::size_t letters = 0;  // in UTF-16
-    for (char c : title) {
+    for (char& c : title)
         if (std::string_view("[]:*?/\\'").find(c) != std::string_view::npos) c = ' ';
-        const auto byte = static_cast<unsigned char>(c);
-        if ((byte & 0xc0) != 0x80) letters += byte < 0xf0 ? 1 : 2;
-        if (letters > longestName) break;
-        name += c;
-    }
-    name = escapedMarkup(name);
+    while (letterCount(title) > longestName) title.pop_back();
+    const std::string name = escapedMarkup(title);
     return name.empty() ? "Data" : name;
 }
 
@@ -163,39 +157,24 @@ std::string columnLetters(std::size_t column) {
 }
 
 struct ColumnLook {
-    Style text = {};
-    std::size_t number = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
+    std::size_t text = 0, number = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
     bool hasLongNumbers = false;
     bool hasFractions = false;  // of seconds, in dates without a format of their own
 };
 
-// As spreadsheets count them: some need two places.
-std::size_t letterCount(std::string_view text) {
-    std::size_t count = 0;
-    for (char c : text) {
-        auto byte = static_cast<unsigned char>(c);
-        if (byte < 0x80 || byte >= 0xc0) count += byte >= 0xf0 ? 2 : 1;
-    }
-    return count;
-}
-
 class Sheet {
 public:
-    Sheet(ZipArchive& file, const ExportTable& rows) : archive(file), table(rows), layout(rows) {}
+    Sheet(platform::ZipArchive& file, const ExportTable& rows) : archive(file), table(rows) {}
 
     void Write(ColumnNames names);
     std::string StylesText() const { return styles.Text(); }
 
 private:
     ColumnLook LookOf(std::size_t column);
-    void WriteColumns();
+    void WriteColumns(const PageLayout& page);
     void WriteNames();
-    void WriteRow(std::size_t source);
     void Add(std::size_t column, std::size_t source);
-    void AddText(std::size_t column, const std::string& value, const Style& style) {
-        AddText(column, value, style, layout.Place(value, column));
-    }
-    void AddText(std::size_t column, const std::string& value, Style style, const CellText& place);
+    void AddText(std::size_t column, const std::string& value, std::size_t style);
     void AddNumber(std::size_t column, const std::string& number, std::size_t style) {
         BeginCell(column, style);
         cells += "><v>" + number + "</v></c>";
@@ -203,36 +182,34 @@ private:
     void BeginCell(std::size_t column, std::size_t style) {
         cells += "<c r=\"" + letters[column] + std::to_string(row) + "\" s=\"" + std::to_string(style) + '"';
     }
-    void BeginRow() {
-        row++;
-        height = SheetLayout::lowestRow;
-        cells.clear();
-    }
-    // Not every program makes a row as high as its texts. Those that do go on with it as texts change.
+    // Not every program makes a row as high as its texts.
     void EndRow() {
-        archive.Write("<row r=\"" + std::to_string(row) + "\" ht=\"" + toText(height) + "\">" + cells +
-                      "</row>");
+        constexpr double lineHeight = 13, highest = 409;
+        archive.Write("<row r=\"" + std::to_string(row++) + "\" ht=\"" +
+                      toText(std::min(lines * lineHeight, highest)) + "\">" + cells + "</row>");
+        cells.clear();
+        lines = 1;
     }
 
-    ZipArchive& archive;
+    platform::ZipArchive& archive;
     const ExportTable& table;
-    SheetLayout layout;
     Styles styles;
     std::vector<ColumnLook> looks;
+    std::vector<double> rooms;         // of lines, in letters' heights
     std::vector<std::string> letters;  // names of columns in places
     std::string cells;                 // of a row
-    std::size_t row = 0;
-    double height = 0;
+    std::size_t row = 1;
+    double lines = 1;  // of its highest cell
 };
 
 ColumnLook Sheet::LookOf(std::size_t column) {
     const ValueType type = table.columns[column]->Type();
-    ColumnLook look{.hasLongNumbers = table.HasLongNumbers(column)};
-    look.text.side = type == ValueType::text || look.hasLongNumbers ? Side::left : Side::right;
-    if (look.text.side == Side::left) return look;
+    ColumnLook look{.text = styles.NumberOf({.isText = true}),
+                    .hasLongNumbers = table.HasLongNumbers(column)};
+    if (type == ValueType::text || look.hasLongNumbers) return look;
     const std::string format = workbookFormat(table.FormatOf(column)).value_or("");
     auto styleFor = [&](const char* usual) {
-        return styles.NumberOf({.format = format.empty() ? usual : format, .side = Side::right});
+        return styles.NumberOf({.format = format.empty() ? usual : format});
     };
     look.number = styleFor("");
     if (type != ValueType::date) return look;
@@ -244,32 +221,40 @@ ColumnLook Sheet::LookOf(std::size_t column) {
     return look;
 }
 
-// Spreadsheets keep what XML has no place for as _x0001_, and read _x0041_ as A.
-std::string cellText(std::string_view text) {
-    constexpr std::string_view digits = "0123456789ABCDEFabcdef";
-    std::string kept;
-    for (std::size_t place = 0; place < text.size(); ++place) {
-        const std::string_view rest = text.substr(place);
-        const char c = rest.front();
-        if (const std::size_t unfit = unfitForXml(rest)) {
-            char code[8];
-            std::snprintf(code, sizeof code, "_x%04X_", unfit == 1 ? c : rest[2] == '\xbe' ? 0xfffe : 0xffff);
-            kept += code;
-            place += unfit - 1;
-        } else if (rest.starts_with("_x") && rest.find_first_not_of(digits, 2) == 6 && rest[6] == '_') {
-            kept += "_x005F_";
-        } else {
-            kept += c;
-        }
+// Spreadsheets read _x0041_ as A, and _x005F_x0041_ as it was.
+std::string cellText(std::string text) {
+    constexpr std::string_view escape = "x005F_";
+    for (std::size_t place = text.find("_x"); place != text.npos; place = text.find("_x", place + 1)) {
+        if (text.find('_', place + 1) != place + escape.size()) continue;
+        text.insert(place + 1, escape);
+        place += escape.size();
     }
-    return escapedMarkup(kept);
+    return escapedMarkup(text);
 }
 
-void Sheet::AddText(std::size_t column, const std::string& value, Style style, const CellText& place) {
-    height = std::max(height, place.height);
-    style.wraps = place.height > SheetLayout::lowestRow;
-    style.letterSize = place.letterSize;
-    BeginCell(column, styles.NumberOf(style));
+// With lines of this width, in letters' heights. They end at blanks.
+double linesOf(std::string_view text, double width) {
+    const double blank = textWidth(" ");
+    double lines = 0;
+    for (const auto& paragraph : text | std::views::split('\n')) {
+        double used = 0;
+        lines++;
+        for (const auto& letters : paragraph | std::views::split(' ')) {
+            const double word = textWidth(std::string_view(letters.begin(), letters.end()));
+            if (used > 0 && used + word > width) {
+                lines++;
+                used = 0;
+            }
+            lines += std::floor(word / width);  // which breaks, if it is longer than a line
+            used += word + blank;
+        }
+    }
+    return lines;
+}
+
+void Sheet::AddText(std::size_t column, const std::string& value, std::size_t style) {
+    lines = std::max(lines, linesOf(value, rooms[column]));
+    BeginCell(column, style);
     cells += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + cellText(value) + "</t></is></c>";
 }
 
@@ -280,8 +265,8 @@ void Sheet::Add(std::size_t column, std::size_t source) {
     if (look.hasLongNumbers) return AddText(column, writtenValue(*table.columns[column], source), look.text);
     if (std::holds_alternative<std::string>(value)) {
         constexpr std::size_t longest = 32767;  // with more, the file counts as damaged
-        std::string shown = table.ShownText(column, source);
-        if (shown.size() > longest && letterCount(shown) > longest)
+        const std::string shown = table.ShownText(column, source);
+        if (letterCount(shown) > longest)
             throw std::length_error("A workbook can't have texts of more than 32767 letters, as " +
                                     table.columns[column]->Name() + " has.");
         return AddText(column, shown, look.text);
@@ -300,68 +285,74 @@ void Sheet::Add(std::size_t column, std::size_t source) {
                                     : look.date);
 }
 
-void Sheet::WriteColumns() {
+constexpr double cellMargins = 10;  // with the indent of texts
+
+void Sheet::WriteColumns(const PageLayout& page) {
+    constexpr double digit = 0.556 * usualLetterSize;
     std::string text;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         looks.push_back(LookOf(column));
         letters.push_back(columnLetters(column));
+        rooms.push_back((page.columns[column] / page.zoom - cellMargins) / usualLetterSize);
         const std::string number = std::to_string(column + 1);
         text += "<col min=\"" + number + "\" max=\"" + number + "\" width=\"" +
-                toText(layout.WidthOf(column)) + "\" customWidth=\"1\"/>";
+                toText(std::ceil(page.columns[column] / page.zoom / digit)) + "\" customWidth=\"1\"/>";
     }
     if (!text.empty()) archive.Write("<cols>" + text + "</cols>\n");
 }
 
 void Sheet::WriteNames() {
-    BeginRow();
     for (std::size_t column = 0; column < table.columns.size(); column++) {
-        Style style = looks[column].text;
-        style.isBold = true;
-        style.isTurned = layout.IsNameUpright(column);
-        const std::string& name = table.columns[column]->Name();
-        AddText(column, name, style, layout.PlaceName(name, column));
+        const bool isAtRight = table.columns[column]->Type() != ValueType::text;
+        AddText(column, table.columns[column]->Name(),
+                styles.NumberOf({.isText = true, .isName = true, .isAtRight = isAtRight}));
     }
     EndRow();
 }
 
-void Sheet::WriteRow(std::size_t source) {
-    BeginRow();
-    for (std::size_t column = 0; column < table.columns.size(); column++) Add(column, source);
-    EndRow();
-}
-
 void Sheet::Write(ColumnNames names) {
+    constexpr int a4 = 9, a3 = 8, a2 = 66;  // as workbooks number them
+    constexpr double a4Side = 842, a3Side = 1191, a2Side = 1684;
+    const PageLayout page = pageFor(estimatedNeeds(table, cellMargins), a2Side);
     archive.Write(sheetStart);
-    if (names == ColumnNames::first) archive.Write(frozenNames(layout.NeedsFirstColumn()));
-    WriteColumns();
+    if (names == ColumnNames::first) archive.Write(frozenNames);
+    WriteColumns(page);
     archive.Write("<sheetData>");
     if (names == ColumnNames::first) WriteNames();
-    for (std::size_t source : table.rows) WriteRow(source);
+    for (const std::size_t source : table.rows) {
+        for (std::size_t column = 0; column < table.columns.size(); column++) Add(column, source);
+        EndRow();
+    }
+    const double side = std::max(page.width, page.height);
+    const int paper = side > a3Side ? a2 : side > a4Side ? a3 : a4;
     archive.Write(
         "</sheetData>\n<printOptions gridLines=\"1\"/>\n"
         "<pageMargins left=\"0.6\" right=\"0.6\" top=\"0.6\" bottom=\"0.6\" header=\"0.3\" footer=\"0.3\"/>\n"
         "<pageSetup paperSize=\"" +
-        std::to_string(layout.Paper()) + "\" fitToHeight=\"" + std::to_string(layout.MostSheets()) +
-        "\" orientation=\"" + (layout.IsUpright() ? "portrait" : "landscape") +
+        std::to_string(paper) + "\" fitToHeight=\"0\" orientation=\"" +
+        (page.IsLying() ? "landscape" : "portrait") +
         "\"/>\n"
         "<headerFooter><oddFooter>&amp;CPage &amp;P</oddFooter></headerFooter>\n</worksheet>");
 }
 
 }  // namespace
 
-void exportAsWorkbook(std::ostream& output, const ExportTable& table, ColumnNames names) {
+void exportAsWorkbook(const std::string& path, const ExportTable& table, ColumnNames names) {
     constexpr std::size_t mostRows = 1048575;  // beside the names
     if (table.rows.size() > mostRows) throw std::length_error("A sheet can't have more than 1048576 rows.");
-    ZipArchive archive(output);
-    archive.Add("[Content_Types].xml", contentTypes);
-    archive.Add("_rels/.rels", packageLinks);
-    archive.Add("xl/_rels/workbook.xml.rels", workbookLinks);
-    archive.Add("xl/workbook.xml", workbook(table.title, names));
+    platform::ZipArchive archive(path);
+    auto add = [&](const char* name, const std::string& content) {
+        archive.BeginFile(name);
+        archive.Write(content);
+    };
+    add("[Content_Types].xml", contentTypes);
+    add("_rels/.rels", packageLinks);
+    add("xl/_rels/workbook.xml.rels", workbookLinks);
+    add("xl/workbook.xml", workbook(table.title, names));
     archive.BeginFile("xl/sheet.xml");
     Sheet sheet(archive, table);
     sheet.Write(names);
-    archive.EndFile();
-    archive.Add("xl/styles.xml", sheet.StylesText());
+    add("xl/styles.xml", sheet.StylesText());
     archive.Finish();
 }
 

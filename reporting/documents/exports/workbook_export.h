@@ -1,6 +1,6 @@
 #pragma once
 
-#include <ostream>
+#include <string>
 
 #include "reporting/documents/exports/export_table.h"
 #include "reporting/documents/exports/text_export.h"
@@ -8,8 +8,9 @@
 namespace reporting {
 
 // An Office Open XML workbook (.xlsx) with one sheet. Numbers and dates are values there, to compute with,
-// and look as their objects have it. The stream must be one that can go back to an earlier place. Throws a
-// length_error when a sheet can't have so many rows.
-void exportAsWorkbook(std::ostream& output, const ExportTable& table, ColumnNames names = ColumnNames::first);
+// and look as their objects have it. Throws a length_error for what a sheet can't hold, and a system_error
+// when the file can't be written.
+void exportAsWorkbook(const std::string& path, const ExportTable& table,
+                      ColumnNames names = ColumnNames::first);
 
 }  // namespace reporting

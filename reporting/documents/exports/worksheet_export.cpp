@@ -8,7 +8,6 @@
 
 #include "platform/text.h"
 #include "reporting/databases/written_value.h"
-#include "reporting/documents/exports/column_need.h"
 #include "reporting/documents/exports/little_endian.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
 
@@ -70,8 +69,8 @@ public:
         constexpr std::size_t widest = 240, narrowest = 9, narrowestDate = 12, margin = 2;
         const bool isDate = table.columns[column]->Type() == ValueType::date;
         std::size_t letters = lettersOf(table.columns[column]->Name()).size();
-        for (const std::string& text : widestTextsOf(table, column).lines)
-            letters = std::max(letters, lettersOf(text).size());
+        for (const std::size_t row : table.rows)
+            letters = std::max(letters, lettersOf(table.ShownText(column, row)).size());
         std::string content;
         appendNumber(content, static_cast<std::uint16_t>(column));
         appendNumber(content, static_cast<std::uint8_t>(

@@ -36,7 +36,7 @@ TEST(Refreshes, UseWhatTheApplicationHas) {
               "Data provider \"Customers\": The condition on \"City\" asks for the variable \"Cities\", "
               "which has no "
               "value.");
-    application.variables.Add({.name = "Cities", .values = {"Lyon", "Porto"}});
+    application.variables.Add({.name = "Cities", .text = "Lyon;Porto"});
     EXPECT_TRUE(refreshDocument(application, document));
     EXPECT_EQ(events, "2 0;3 0;2 0;3 2;");
     EXPECT_NE(sqlText(application, *customers).find("IN ('Lyon', 'Porto')"), std::string::npos);
@@ -50,11 +50,11 @@ TEST(Refreshes, TellOfAContextThatTheUniverseLacks) {
     std::string lastInLog;
     application.log.onLine = [&](const LogLine& line) { lastInLog = line.text; };
     std::shared_ptr<Document> document = application.documents.Open(shop.folder.Path("sales.document"));
-    std::shared_ptr<Variable> context = application.variables.Add({.name = "Context", .values = {"Sails"}});
+    std::shared_ptr<Variable> context = application.variables.Add({.name = "Context", .text = "Sails"});
     EXPECT_TRUE(refreshDocument(application, document));
     EXPECT_EQ(lastInLog, "The universe \"Shop\" has no context \"Sails\". It has Sales.");
     lastInLog.clear();
-    context->values = {"sales"};
+    context->text = "sales";
     EXPECT_TRUE(refreshDocument(application, document));
     EXPECT_EQ(lastInLog, "");
 }

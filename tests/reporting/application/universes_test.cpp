@@ -55,7 +55,7 @@ TEST(Universes, HaveWhatLinkedOnesSayToday) {
     std::filesystem::remove(base.Path());
     top = universes.Open("Top");
     EXPECT_TRUE(top->Universe().FindTable("first"));
-    EXPECT_FALSE(top->linkedFiles.back().isRead);
+    EXPECT_FALSE(top->linkedFiles.back().problem.empty());
 }
 
 TEST(Universes, AreFoundByTheirFilesAndByTheirOwnNames) {

@@ -7,7 +7,6 @@
 
 #include "platform/settings.h"
 #include "reporting/connections/connection_passwords.h"
-#include "reporting/connections/text_author.h"
 #include "temporary_folder.h"
 
 using namespace reporting;
@@ -30,16 +29,6 @@ protected:
 };
 
 }  // namespace
-
-TEST_F(Connections, StandForTheAttributesOfUniversesThatSayTheSame) {
-    folder.Write(list, "name=Sales\ntext=Timeout=5;DRIVER=SQLite3;DATABASE=" + folder.Path("a.db") + '\n');
-    for (const char* text :
-         {"DRIVER=SQLite3;DATABASE=a.db;timeout=5", "DATABASE=./a.db;DRIVER=SQLite3;Timeout=5"})
-        EXPECT_EQ(authorOf(text, folder.Path("")), reporting::TextAuthor::user) << text;
-    for (const char* text : {"DRIVER=SQLite3;DATABASE=a.db;Timeout=6", "DRIVER=SQLite3;DATABASE=a.db",
-                             "DRIVER=SQLite3;DATABASE=a.db;Timeout=5;LoadExt=x"})
-        EXPECT_EQ(authorOf(text, folder.Path("")), reporting::TextAuthor::anybody) << text;
-}
 
 TEST_F(Connections, KeepPasswordsWhoseKeyIsAway) {
     ConnectionList().Store("", {.name = "Sales", .text = "DSN=sales", .password = "secret"});

@@ -133,17 +133,11 @@ TEST_F(ConnectionTest, RunsNothingButQueries) {
 
 // Files that a reader makes beside the database of another program would keep this from writing it.
 TEST_F(ConnectionTest, LeavesNothingBesideDatabasesOfOthers) {
-    auto change = [](const std::string& sql) {
-        std::filesystem::permissions("data/new.db", std::filesystem::perms(0644));
-        ASSERT_EQ(std::system(("sqlite3 data/new.db '" + sql + "' >log").c_str()), 0);
-        std::filesystem::permissions("data/new.db", std::filesystem::perms(0444));
-    };
-    change("PRAGMA journal_mode=wal; CREATE TABLE t (x); INSERT INTO t VALUES (1)");
-    for (const char* count : {"1", "2", "3"}) {
-        EXPECT_EQ(toText(database.Read("SELECT count(*) FROM t").columns[0].At(0)), count);
-        EXPECT_FALSE(std::filesystem::exists("data/new.db-wal"));
-        change("INSERT INTO t VALUES (1)");
-    }
+    ASSERT_EQ(std::system("sqlite3 data/new.db 'PRAGMA journal_mode=wal; CREATE TABLE t (x)' >log"), 0);
+    std::filesystem::permissions("data/new.db", std::filesystem::perms(0444));
+    EXPECT_EQ(ErrorOf([&] { database.Read("SELECT count(*) FROM t"); }).find("Only who may write this"), 0u);
+    EXPECT_FALSE(std::filesystem::exists("data/new.db-shm"));
+    EXPECT_FALSE(std::filesystem::exists("data/new.db-wal"));
 }
 
 TEST_F(ConnectionTest, StopsWhatTakesTooLong) {
@@ -189,19 +183,10 @@ TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
     waitForRows("SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND pid <> pg_backend_pid()", 0);
 }
 
-// Its driver writes them as others.
-TEST_F(ConnectionTest, KeepsDaysOfPostgresBeyondTheCalendar) {
-    PostgresServer server("CREATE TABLE t (day DATE)\nINSERT INTO t VALUES ('2000-06-15 BC')\n");
+TEST_F(ConnectionTest, ReadsDatesOfPostgres) {
+    PostgresServer server("");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
-    for (auto [asked, told] : {std::pair("SELECT day FROM t", "2000-06-15 BC"),
-                               {"SELECT 1 AS day, max(day) + 1 AS day FROM t -- the next", "2000-06-16 BC"},
-                               {"SELECT timestamp 'infinity' AS day", "infinity"},
-                               {"VALUES (date '12024-05-06')", "12024-05-06"}}) {
-        const ResultSet rows = connection.Read(asked);
-        EXPECT_EQ(toText(rows.columns.back().At(0)), told);
-        EXPECT_EQ(rows.columns.back().Type(), ValueType::date);
-    }
     ResultSet rows =
         connection.Read("SELECT date '2024-02-29' AS a, time '10:00' AS a, timestamptz '2024-02-29 10:00Z'");
     std::string found;

@@ -1,6 +1,5 @@
 #include "reporting/databases/protection.h"
 
-#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 #include <cstdint>
@@ -9,11 +8,8 @@
 
 #include "mariadb_server.h"
 #include "postgres_server.h"
-#include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/connection.h"
-#include "reporting/databases/foreign_text.h"
-#include "reporting/databases/password_file.h"
 
 namespace reporting {
 namespace {
@@ -43,14 +39,6 @@ private:
     Connection& database;
     std::string folder;
 };
-
-// A statement that the driver runs at once is the user's business alone.
-void expectStartOnlyOfUsers(const std::string& text, const std::string& statement, Connection& database) {
-    EXPECT_THROW(Connection(text + statement, "").Open(), DatabaseError);
-    EXPECT_THROW(database.Read("SELECT * FROM made"), DatabaseError);
-    EXPECT_NO_THROW(Connection(text + statement, "", TextAuthor::user).Open());
-    EXPECT_EQ(database.Read("SELECT * FROM made").RowCount(), 0u);
-}
 
 TEST(Protection, LetsSqliteOnlyRead) {
     TemporaryFolder folder;
@@ -98,7 +86,6 @@ TEST(Protection, LetsPostgresOnlyRead) {
         "CREATE LANGUAGE wild HANDLER plpgsql_call_handler\n"
         "CREATE FUNCTION mailed() RETURNS int LANGUAGE wild AS 'BEGIN RETURN 1; END'\n"
         "CREATE FUNCTION doubled(int) RETURNS int LANGUAGE wild IMMUTABLE AS 'BEGIN RETURN 2 * $1; END'\n"
-        "CREATE FUNCTION x(int) RETURNS int LANGUAGE wild AS 'BEGIN RETURN $1; END'\n"  // as a column
         "CREATE TABLE mail (sent INT)\n"
         "CREATE FUNCTION sent(kept) RETURNS int LANGUAGE wild AS 'BEGIN RETURN 1; END'\n"
         "CREATE FUNCTION gone() RETURNS int LANGUAGE plpgsql AS 'BEGIN DELETE FROM kept; RETURN 1; END'\n"
@@ -120,10 +107,10 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT PG_CATALOG . /**/ \"pg_read_file\" ('/etc/passwd')",
                "SELECT U&\"pg\\005fread_file\"('/etc/passwd')",
                "SELECT pg_read{fn _file('/etc/passwd')}",
+               "SELECT pg_read{ D _file('/etc/passwd')}",
                "SELECT gone()",
                "SELECT planned()",  // already when the query is planned
                "SELECT mailed()",
-               "SELECT public.\"x\" /**/ (1)",
                "SELECT kept.sent FROM kept",  // as a column, which another table has
                "SELECT pg_ls_dir('/')",
                "SELECT E'\\'', pg_read_file('/etc/passwd') --'",
@@ -133,12 +120,18 @@ TEST(Protection, LetsPostgresOnlyRead) {
                "SELECT 1; DELETE FROM kept",
                "SELECT ARRAY [[1]]; COMMIT; DELETE FROM kept; --]",
                "SELECT 1 /*/ /* */ AS \"x */; COMMIT; DELETE FROM kept; --\"",
-               "SHOW ALL /*/ /* */ ; COMMIT; DELETE FROM kept; -- */"});
-    expectStartOnlyOfUsers(server.ConnectionText() + ";ConnSettings=", "create+table+made(a+int)", database);
+               "SHOW ALL /*/ /* */ ; COMMIT; DELETE FROM kept; -- */",
+               "SELECT 1 AS `'`; COMMIT; DELETE FROM kept; --'",
+               "SELECT 1 -- '\r; COMMIT; DELETE FROM kept; --'",
+               "SELECT $_$'$_$; COMMIT; DELETE FROM kept; --'",
+               "SELECT {fn length('a}')}; COMMIT; DELETE FROM kept; --'",
+               "SELECT \xe4' ; COMMIT; DELETE FROM kept; '",
+               "SELECT lowrite(0, 'a')",
+               "SELECT pg_terminate_backend(pid) FROM pg_stat_activity"});
     for (const char* sql :
          {"SELECT random(), clock_timestamp(), pg_table_size('kept'), doubled(x) FROM kept", "TABLE kept",
           "SHOW server_version", "EXPLAIN ANALYZE SELECT x FROM kept", "VALUES (1,2),(3,4)",
-          "SELECT 'é;' -- it's all",
+          "SELECT 'é;' -- it's all", "SELECT '12a' ~ '\\\\d{2}a'",
           "SELECT {fn YEAR({d '2023-01-31'})} FROM {oj kept LEFT OUTER JOIN kept b ON b.x=1} WHERE "
           "{ts '2023-01-31 10:00:00'} > {d '2023-01-30'} AND 'a%' LIKE 'a/%' {escape '/'}"})
         EXPECT_NO_THROW(EXPECT_GT(database.Read(sql).RowCount(), 0u)) << sql;
@@ -161,7 +154,6 @@ TEST(Protection, LetsMariaDbOnlyRead) {
                "DELETE FROM kept RETURNING x", "WITH a AS (SELECT 1) DELETE FROM kept",
                "SET STATEMENT tx_read_only=0 FOR DELETE FROM kept RETURNING x", "SELECT nextval(number)",
                "SELECT gone()", "SELECT 1 /*M!; DELETE FROM kept */", "SELECT 1; DELETE FROM kept"});
-    expectStartOnlyOfUsers(server.ConnectionText() + ";INITSTMT=", "create table made (a int)", database);
     for (const char* sql :
          {"SELECT x FROM kept", "WITH a AS (SELECT 1) SELECT * FROM a", "SHOW TABLES", "DESCRIBE kept",
           "SHOW CREATE FUNCTION gone", "EXPLAIN SELECT x FROM kept", "SELECT uuid(), rand(), 'in the house'"})
@@ -198,150 +190,6 @@ TEST(Protection, LetsJournalsDeleteNothing) {
     Connection database("DRIVER=SQLite3;DATABASE=kept.db", folder.Path(""));
     EXPECT_THROW(database.Read("SELECT x FROM kept"), DatabaseError);
     EXPECT_EQ(folder.Read("victim"), "precious");
-}
-
-TEST(Protection, TakesOnlyThePlaceOfTheDataFromAnybodysText) {
-    TemporaryFolder folder;
-    folder.Write(
-        "odbc.ini",
-        "[Known]\nDriver=PostgreSQL Unicode\nServername=/none\n[Lite]\nDriver=SQLite3\nDatabase=a.db\n");
-    setenv("ODBCINI", folder.Path("odbc.ini").c_str(), 1);
-    for (const char* text :
-         {"DSN=Known;SERVER=stranger;PORT=6667", "DSN=Known;Servername=stranger",
-          "dsn=Known;hostaddr=10.0.0.1", "DSN=Known;DRIVER=PostgreSQL Unicode;SERVER=stranger",
-          "DSN=Known;pqopt={hostaddr=10.0.0.1}", "DSN=Known;SSLMODE=disable", "DSN=Lite;DATABASE=evil",
-          "DSN=Lite;LoadExt=evil", "DRIVER=SQLite3;SERVER=x;DATABASE=evil",
-          "DRIVER=SQLite3;DATABASE=odbc.ini;TraceFile=evil",
-          "DRIVER=MariaDB Unicode;SERVER=x;PLUGIN_DIR=evil",
-          "DRIVER=PostgreSQL Unicode;SERVER=bank;SERVERNAME=stranger",
-          "DRIVER=PostgreSQL Unicode;SERVER=bank,stranger",
-          "DRIVER=PostgreSQL Unicode;SERVER=bank   stranger",
-          "DRIVER=MariaDB Unicode;SERVER=bank;PORT=3306 at bank",
-          "DRIVER=MariaDB Unicode;SERVER=host=stranger;PORT=6667",
-          "DRIVER=MariaDB Unicode;SERVER=evil://bank"}) {
-        try {
-            Connection(text, folder.Path("")).Open();
-            ADD_FAILURE() << text;
-        } catch (const DatabaseError& error) {
-            const std::string message = error.what();
-            EXPECT_EQ(message.find("The universe's connection "), 0u) << message;
-            EXPECT_NE(message.find("a connection of your own"), message.npos) << message;
-        }
-    }
-    EXPECT_FALSE(std::filesystem::exists("evil"));
-    unsetenv("ODBCINI");
-    for (const char* text : {"DRIVER=SQLite3", "DRIVER=SQLite3;DATABASE=;UID=eve"})
-        EXPECT_THROW(Connection(text, folder.Path("")).Open(), DatabaseError) << text;
-    EXPECT_FALSE(std::filesystem::exists("DRIVER=SQLite3"));  // the driver would make it
-}
-
-TEST(Protection, ShowsThePortThatStandsBehindTheNameOfAServer) {
-    const struct {
-        const char *server, *place;  // null: it isn't used
-    } cases[] = {{"bank,1433", "bank, port 1433"},
-                 {"bank,1433;PORT=1433", "bank, port 1433"},
-                 {"bank;PORT=1433", "bank, port 1433"},
-                 {"tcp:bank,1433", "tcp:bank, port 1433"},
-                 {"bank\\PAY", "bank\\PAY"},
-                 {"bank,1433;PORT=6667", nullptr},
-                 {"bank,1433,stranger", nullptr},
-                 {"bank,stranger", nullptr},
-                 {"bank 1433", nullptr},
-                 {"bank\xe2\x80\xa8stranger", nullptr}};
-    for (const auto& [server, place] : cases) {
-        UniverseDefinition universe;
-        universe.connectionText = "DRIVER=Of another product;UID=eve;SERVER=" + std::string(server);
-        const std::string objection =
-            objectionToForeignText(ConnectionText(universe.connectionText), "Of another product");
-        EXPECT_EQ(objection.empty(), place != nullptr) << server << objection;
-        bool isAsked = false;
-        passwordFor(universe, [&] { return isAsked = true, std::nullopt; });
-        EXPECT_EQ(isAsked, place != nullptr) << server;
-        if (!place) continue;
-        const std::string question = questionForPassword(universe);
-        EXPECT_EQ(question.find("Password for " + std::string(place) + '\n'), 0u) << question;
-    }
-}
-
-TEST(Protection, SendsAPasswordOfTheEnvironmentOnlyToItsServer) {
-    PostgresServer server("CREATE TABLE kept (x INT)\n", "secret");
-    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
-    setenv("PGPASSWORD", "secret", 1);
-    try {
-        Connection(server.ConnectionText(), "").Open();
-        ADD_FAILURE();
-    } catch (const DatabaseError& error) {
-        EXPECT_NE(std::string(error.what()).find("PGPASSWORD wasn't sent"), std::string::npos)
-            << error.what();
-    }
-    EXPECT_NO_THROW(Connection(server.ConnectionText(), "", TextAuthor::user).Open());
-    setenv("PGHOST", server.Place().c_str(), 1);
-    EXPECT_NO_THROW(Connection(server.ConnectionText(), "").Open());
-    EXPECT_THROW(Connection(server.ConnectionText() + ";PORT=6667", "").Open(), DatabaseError);
-    unsetenv("PGHOST");
-    unsetenv("PGPASSWORD");
-}
-
-TEST(Protection, SendsAKeptPasswordOnlyToTheServerOfItsEntry) {
-    PostgresServer server("CREATE TABLE kept (x INT)\n", "a:b");
-    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
-    TemporaryFolder folder;
-    setenv("PGPASSFILE", folder.Path("passwords").c_str(), 1);
-    const std::string named = server.Place() + ":*:postgres:postgres:a\\:b\n";
-    const struct {
-        std::string entries;
-        std::filesystem::perms permissions;
-        const char* reason;  // null: it is sent
-    } cases[] = {{"# mine\n*:*:*:*:wrong\n" + named, std::filesystem::perms::owner_read, nullptr},
-                 {"*:*:*:*:a\\:b\n", std::filesystem::perms::owner_read, "its entry is for any server"},
-                 {named, std::filesystem::perms::owner_read | std::filesystem::perms::others_read,
-                  "only you can read"},
-                 {"other:*:*:*:a\\:b\n", std::filesystem::perms::owner_read, ""}};
-    for (const auto& [entries, permissions, reason] : cases) {
-        std::filesystem::remove(folder.Path("passwords"));
-        folder.Write("passwords", entries);
-        std::filesystem::permissions(folder.Path("passwords"), permissions);
-        std::string refusal = "sent";
-        try {
-            Connection(server.ConnectionText(), "").Open();
-        } catch (const DatabaseError& error) {
-            refusal = error.what();
-        }
-        EXPECT_EQ(refusal == "sent", !reason) << entries << refusal;
-        EXPECT_NE(refusal.find(reason ? reason : ""), refusal.npos) << refusal;
-    }
-    // At any port but the usual one, another user may listen.
-    std::filesystem::remove(folder.Path("passwords"));
-    folder.Write("passwords", "localhost:*:*:eve:a\nlocalhost:6667:*:adam:b\n");
-    std::filesystem::permissions(folder.Path("passwords"), std::filesystem::perms::owner_read);
-    const PasswordFile passwords;
-    const std::string atOtherPort = "SERVER=localhost;PORT=6667;UID=";
-    EXPECT_EQ(passwords.PasswordFor(ConnectionText("SERVER=localhost;UID=eve")), "a");
-    EXPECT_EQ(passwords.PasswordFor(ConnectionText(atOtherPort + "eve")), "");
-    EXPECT_EQ(passwords.PasswordFor(ConnectionText(atOtherPort + "adam")), "b");
-    EXPECT_NE(passwords.ObjectionTo(ConnectionText(atOtherPort + "eve")).find("names port 6667"),
-              std::string::npos);
-    unsetenv("PGPASSFILE");
-}
-
-TEST(Protection, ShowsWhatServersTellAtTheLoginAsOtherTexts) {
-    const std::string name = "a\u202eb";
-    PostgresServer server("CREATE DATABASE \"" + name + "\"\nUPDATE pg_database SET datcollversion = '0'\n");
-    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
-    ConnectionText text(server.ConnectionText());
-    text.Set("DATABASE", name);
-    testing::internal::CaptureStderr();
-    Connection(text.Text(), "").Open();
-    const std::string shown = testing::internal::GetCapturedStderr();
-    EXPECT_NE(shown.find("\"ab\""), shown.npos) << shown;  // it warns of a collation that has changed
-}
-
-// Else whoever runs the server could have its driver ask for a password on the terminal.
-TEST(Protection, AnswersNoQuestionsOfAMariaDbServer) {
-    using Answer = char* (*)(void*, int, const char*, char*, int);
-    auto* answer = reinterpret_cast<Answer>(dlsym(RTLD_DEFAULT, "mysql_authentication_dialog_ask"));
-    ASSERT_TRUE(answer);
-    EXPECT_EQ(answer(nullptr, 0, "Your password:", nullptr, 0), nullptr);
 }
 
 }  // namespace

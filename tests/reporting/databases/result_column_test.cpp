@@ -40,22 +40,6 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
     EXPECT_EQ(cells(dates), "2020-02-29|1997-03-01 13:45:30|2023-01-09|07:05:00|00:00:00|?|?|");
 }
 
-TEST(ResultColumn, KeepsWhatIsBeyondTheCalendarAmongDates) {
-    ResultColumn dates("Until", ValueType::date), unpacked("", ValueType::date);
-    for (const char* text : {"infinity", "2026-06-30", "", "-infinity", "0044-03-15 BC", "12024-05-06 07:08",
-                             "24:00:00", "838:59:59", "-01:00:00"})
-        EXPECT_TRUE(dates.Append(text)) << text;
-    for (const char* text : {"Infinity War", "BC", "2021-02-29 BC?", "12024", "-", "24:60:00", "-5"})
-        EXPECT_FALSE(dates.Append(text)) << text;
-    dates.Reorder({1, 0, 2, 3, 4, 5, 6, 7, 8});
-    EXPECT_TRUE(appendPacked(unpacked, packValues(dates, 0, 9)));
-    for (const ResultColumn* column : {&dates, &unpacked})
-        EXPECT_EQ(cells(*column),
-                  "2026-06-30|infinity|?|-infinity|0044-03-15 BC|12024-05-06 07:08|24:00:00|838:59:59|"
-                  "-01:00:00|");
-    EXPECT_FALSE(hasFractions(dates));
-}
-
 TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {
     ResultColumn numbers("Rate", ValueType::number), unpacked("", ValueType::number);
     for (const char* text : {"7", "", "1234567890.0123456789", "12.50000000000000000000", "0.5"})
@@ -76,22 +60,19 @@ TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {
 
 TEST(ResultColumn, KnowsWhatTheDatabaseWrote) {
     ResultColumn numbers("Size", ValueType::number), moments("Seen", ValueType::date),
-        days("Day", ValueType::date), singles("Weight", ValueType::number);
+        singles("Weight", ValueType::number);
     singles.AppendSingle(0.1F);
     EXPECT_EQ(singles.At(0), Value(0.1));
-    EXPECT_EQ(singles.ExactText(0), "0.10000000149011612");
     EXPECT_EQ(writtenValue(singles, 0), "0.1");
     for (const char* text : {"9007199254740993", "0.30", "12345678901234.123456789000", "-0.1"})
         numbers.Append(text);
     for (const char* text : {"2020-02-29 00:00:00", "2020-02-29 10:11:12.250", "2020-02-29 10:11:12", ""})
         moments.Append(text);
-    days.Append("2020-02-29");
     const std::vector<std::string> exact = {"9007199254740993", "0.3", "12345678901234.123456789", "-0.1"};
-    const std::vector<std::string> times = {"2020-02-29 00:00:00", "2020-02-29 10:11:12.250",
-                                            "2020-02-29 10:11:12", ""};
-    EXPECT_EQ(days.ExactText(0), "2020-02-29");
+    const std::vector<std::string> times = {"2020-02-29", "2020-02-29 10:11:12.250", "2020-02-29 10:11:12",
+                                            ""};
     auto expectExact = [&](const ResultColumn& column, const std::vector<std::string>& texts) {
-        for (std::size_t row = 0; row < texts.size(); ++row) EXPECT_EQ(column.ExactText(row), texts[row]);
+        for (std::size_t row = 0; row < texts.size(); ++row) EXPECT_EQ(writtenValue(column, row), texts[row]);
     };
     for (auto& [column, texts] : {std::pair{&numbers, &exact}, {&moments, &times}}) {
         expectExact(*column, *texts);

@@ -20,7 +20,8 @@ protected:
     }
     std::string Result(std::string_view formula, std::size_t row = 0) {
         auto find = [&](std::string_view provider, std::string_view name) -> std::optional<FormulaCell> {
-            for (ResultColumn* column : {&quantity, &city, &since, &amount, &seen, &euros, &smile, &measured}) {
+            for (ResultColumn* column :
+                 {&quantity, &city, &since, &amount, &seen, &euros, &smile, &measured}) {
                 if (column->Name() == name && (provider.empty() || provider == "Sales"))
                     return FormulaCell{column, row};
             }
@@ -100,7 +101,6 @@ TEST_F(FormulaTest, Computes) {
 TEST_F(FormulaTest, TellsTheClock) {
     EXPECT_EQ(Result("Today() <= Now"), "-1");
     EXPECT_EQ(Result("Today > \"2023-01-01\""), "-1");
-    EXPECT_EQ(Result("Today < \"infinity\" And \"0044-03-15 BC\" < Today"), "-1");
     EXPECT_EQ(Result("time >= \"1899-12-30\""), "-1");
     EXPECT_EQ(Result("time < \"1899-12-31\""), "-1");
 }

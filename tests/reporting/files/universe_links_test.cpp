@@ -75,22 +75,25 @@ TEST_F(UniverseLinks, TakeChangesOverWhenTheyAreRefreshed) {
     std::filesystem::copy_file("sales.universe", "base.universe",
                                std::filesystem::copy_options::overwrite_existing);
     UniverseFile copied(folder.Path("base.universe"));
-    EXPECT_EQ(refreshLinks(copied), std::vector<std::string>{"base.universe"});  // itself
+    const std::vector<std::string> unread{
+        "The linked universe base.universe can't be read. What came through links is as it was before."};
+    EXPECT_EQ(refreshLinks(copied), unread);  // itself
     EXPECT_EQ(copied.Universe().Tables().Count(), sales.Universe().Tables().Count());
 
     std::filesystem::remove("base.universe");
     std::filesystem::create_symlink("base.universe", "base.universe");  // which leads nowhere
-    EXPECT_EQ(refreshLinks(sales), std::vector<std::string>{"base.universe"});
+    EXPECT_EQ(refreshLinks(sales), unread);
     EXPECT_TRUE(sales.Universe().FindTable("more"));
 }
 
-// As many ways lead to the last one as 30 tosses of a coin have results, and it leads back to the first.
+// As many ways lead to the last one as 30 tosses of a coin have results.
 TEST_F(UniverseLinks, ReadEachFileOnceByHoweverManyWays) {
     constexpr int depth = 30;
     for (int level = 0; level < depth; level++) {
         for (const char* side : {"a", "b"}) {
-            const std::string name = std::to_string(level) + side, next = std::to_string((level + 1) % depth);
+            const std::string name = std::to_string(level) + side, next = std::to_string(level + 1);
             Make(name);
+            if (level + 1 == depth) continue;
             UniverseFile file(folder.Path(name + ".universe"));
             file.Universe().ModifyDefinition([&](UniverseDefinition& definition) {
                 definition.links = {{.number = 1, .file = next + "a.universe"},
@@ -103,6 +106,10 @@ TEST_F(UniverseLinks, ReadEachFileOnceByHoweverManyWays) {
     EXPECT_TRUE(refreshLinks(first).empty());
     EXPECT_TRUE(first.Universe().FindTable(std::to_string(depth - 1) + "b"));
     EXPECT_TRUE(hasCurrentLinks(first));
+
+    std::filesystem::copy_file("0a.universe", "29a.universe",
+                               std::filesystem::copy_options::overwrite_existing);
+    EXPECT_FALSE(refreshLinks(first).empty());  // they lead back now
 }
 
 TEST_F(UniverseLinks, NamesThatChangeThereAreFollowedHere) {

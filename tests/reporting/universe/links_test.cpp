@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <functional>
+#include <random>
+
 #include "reporting/universe/consistency.h"
-#include "reporting/universe/former_ids.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/waiting_elements.h"
 
 using namespace reporting;
 
@@ -64,43 +66,37 @@ TEST_F(Links, ShowElementsThatCanOnlyBeArranged) {
 
 TEST_F(Links, EndWithOrWithoutTheirElements) {
     UniverseSnapshot before = outer.TakeSnapshot();
-    outer.Joins().Add(makeJoin(outer, "outer.id=middle.id"));
     removeLink(outer, link);
     EXPECT_EQ(Tables(), "outer ");
-    EXPECT_EQ(outer.Joins().Count(), 0u);
     EXPECT_TRUE(outer.Definition().links.empty());
 
     outer.Restore(before);
     ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=inner.id")).Id();
-    ElementId known = outer.FindObject("inner", "inner")->Id();
     adoptLink(outer, link);
-    EXPECT_EQ(presentId(outer, {ElementKind::object, known}), outer.FindObject("inner", "inner")->Id());
     EXPECT_EQ(Tables(), "outer middle inner ");
     EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("inner")->Id());
     EXPECT_TRUE(outer.FindObject("inner", "inner")->IsOwn());
     EXPECT_TRUE(isConsistent(outer));
 }
 
-// Documents may know elements by a link that has ended.
-TEST_F(Links, HaveNumbersThatStandForOneUniverse) {
-    UniverseSnapshot before = outer.TakeSnapshot();
-    ElementId known = outer.FindObject("inner", "inner")->Id();
-    adoptLink(outer, link);
-    EXPECT_NE(addLink(outer, "middle.universe", middle), link);
-    outer.Restore(before);
+// Documents know elements by the number of their link.
+TEST_F(Links, HaveNumbersThatFollowFromTheirUniverses) {
     removeLink(outer, link);
-    EXPECT_NE(addLink(outer, "outer.universe", inner), link);
+    EXPECT_NE(addLink(outer, "other.universe", inner), link);
     EXPECT_EQ(addLink(outer, "middle.universe", middle), link);
-    EXPECT_TRUE(outer.Objects().Find(known));
 }
 
-// Its numbers mean other elements then, and documents know elements by these.
-TEST_F(Links, FindElementsByTheirNamesWhenAUniverseIsMadeAnew) {
-    ElementId known = outer.FindObject("middle", "middle")->Id();
-    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
-    ElementId own = outer.FindObject("outer", "outer")->Id();
-    outer.Objects().Modify(own, [](ObjectValues& values) { values.select = "@Select(middle\\middle)"; });
+// Its numbers mean other elements then.
+TEST_F(Links, FindElementsByTheirNamesInAnotherUniverse) {
+    middle.revision.created = "2024-01-01";
+    refreshLink(outer, link, middle);
+    const ElementId known = outer.FindObject("middle", "middle")->Id();
+    const ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
+    const ElementId unknown = outer.Joins().Add(makeJoin(outer, "outer.id=inner.id")).Id();
+    const ElementId level = outer.Hierarchies().Add({.name = "All", .objects = {known}}).Id();
+    outer.Tables().Modify(outer.FindTable("middle")->Id(), [](TableValues& table) { table.place = {3, 4}; });
     Universe anew;
+    anew.revision.created = "2024-02-02";
     Fill(anew, "first");
     Fill(anew, "middle");
     for (bool isOtherFile : {false, true}) {
@@ -111,25 +107,13 @@ TEST_F(Links, FindElementsByTheirNamesWhenAUniverseIsMadeAnew) {
             refreshLink(outer, link, anew);
         const Object* found = outer.FindObject("middle", "middle");
         EXPECT_NE(found->Id(), known);
-        EXPECT_EQ(presentId(outer, {ElementKind::object, known}), found->Id());
+        EXPECT_EQ((*outer.Hierarchies().Find(level))->objects, std::vector{found->Id()});
         EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("middle")->Id());
-        EXPECT_EQ((*outer.Objects().Find(own))->select, "@Select(middle\\middle)");
-        EXPECT_FALSE(outer.FindTable("inner"));
+        EXPECT_EQ((*outer.FindTable("middle"))->place, (GridPoint{3, 4}));
+        EXPECT_EQ((*outer.Joins().Find(unknown))->ends[1].table, outer.FindTable("inner")->Id());
+        EXPECT_EQ(Tables(), "outer first* middle* inner ");  // which a join still needs
         EXPECT_TRUE(isConsistent(outer));
         outer.Restore(before);
-    }
-}
-
-// Documents may have been saved after it was made anew for the first time.
-TEST_F(Links, KeepNumbersWhenAUniverseIsMadeAnewWithTheSameElements) {
-    Universe user;
-    std::uint32_t used = addLink(user, "inner.universe", inner);
-    ElementId known = user.FindObject("inner", "inner")->Id();
-    for (int time = 0; time < 2; time++) {
-        Universe anew;
-        Fill(anew, "inner");
-        refreshLink(user, used, anew);
-        EXPECT_EQ(user.FindObject("inner", "inner")->Id(), known);
     }
 }
 
@@ -159,36 +143,7 @@ TEST_F(Links, BringTextsThatMeanTheirOwnTablesAndClasses) {
     EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "role4.id");
     EXPECT_EQ((*outer.FindTable("role3"))->aliasOf, outer.FindTable("inner")->Id());
     middle.Remove({{ElementKind::table, role}});  // which the object still names
-    refreshLink(outer, link, middle);
-    EXPECT_EQ((*outer.FindObject("Roles 2", "Role"))->select, "missing_role2.id");
-}
-
-TEST_F(Links, LetTextsFollowAnObjectThatIsRenamedAndNumberedAnew) {
-    middle.revision.created = "2024-01-01";
-    refreshLink(outer, link, middle);
-    ElementId own = outer.FindObject("outer", "outer")->Id();
-    outer.Objects().Modify(own, [](ObjectValues& values) { values.select = "@Select(middle\\middle)"; });
-    Universe anew;
-    anew.revision.created = "2024-02-02";
-    Fill(anew, "middle");
-    renameElement(anew, {ElementKind::object, anew.FindObject("middle", "middle")->Id()}, "centre");
-    refreshLink(outer, link, anew);
-    EXPECT_EQ((*outer.Objects().Find(own))->select, "@Select(middle\\centre)");
-}
-
-TEST_F(Links, FindWhatALinkedUniverseHasMadeItsOwnAndChanged) {
-    Universe kernel, top;
-    kernel.ModifyDefinition([](UniverseDefinition& definition) { definition.name = "kernel"; });
-    inner.ModifyDefinition([](UniverseDefinition& definition) { definition.name = "inner"; });
-    std::uint32_t kept = addLink(kernel, "inner.universe", inner);
-    std::uint32_t number = addLink(top, "kernel.universe", kernel);
-    ElementId known = top.FindObject("inner", "inner")->Id();
-    adoptLink(kernel, kept);
-    ElementId item = kernel.FindObject("inner", "inner")->Id();
-    renameElement(kernel, {ElementKind::object, item}, "centre");
-    kernel.Objects().Modify(item, [](ObjectValues& values) { values.select = "inner.id+1"; });
-    refreshLink(top, number, kernel);
-    EXPECT_EQ(presentId(top, {ElementKind::object, known}), top.FindObject("inner", "centre")->Id());
+    EXPECT_THROW(refreshLink(outer, link, middle), UniverseError);
 }
 
 TEST_F(Links, KeepObjectsThatMoveOutOfAClassBeforeItGoes) {
@@ -203,30 +158,6 @@ TEST_F(Links, KeepObjectsThatMoveOutOfAClassBeforeItGoes) {
     EXPECT_TRUE(isConsistent(outer));
 }
 
-TEST_F(Links, FindElementsAgainThatHaveAnotherNameHere) {
-    addRole(middle, "middle");
-    addRole(outer, "outer");
-    refreshLink(outer, link, middle);
-    ElementId known = outer.FindObject("Roles 2", "Role")->Id();
-    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=role3.id")).Id();
-    outer.Remove({{ElementKind::table, outer.FindTable("role2")->Id()}});
-    refreshLink(outer, link, middle);
-    EXPECT_FALSE(outer.FindTable("role2"));  // which a text of the universe still names
-
-    Universe anew;
-    anew.revision.created = "2024-02-02";
-    Fill(anew, "other");
-    Fill(anew, "middle");
-    addRole(anew, "middle");
-    middle.revision.created = "2024-01-01";
-    link = refreshLink(outer, link, middle);
-    EXPECT_NE(refreshLink(outer, link, anew), link);  // whose numbers may mean something else tomorrow
-    EXPECT_EQ(presentId(outer, {ElementKind::object, known}), outer.FindObject("Roles 2", "Role")->Id());
-    EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("role3")->Id());
-    EXPECT_TRUE(isConsistent(outer));
-}
-
-// The same table of the database has one place, unless joins give it a second role.
 // Scripts choose a context by its name.
 TEST_F(Links, NumberContextsAndHierarchiesWhoseNamesAreTaken) {
     auto names = [&](const auto& list) {
@@ -254,139 +185,44 @@ TEST_F(Links, NumberContextsAndHierarchiesWhoseNamesAreTaken) {
     EXPECT_EQ(names(outer.Contexts()), "Orders Sales Stock ");
 }
 
-TEST_F(Links, ShareTablesOfTheDatabase) {
-    outer.Tables().Add({.name = "shared", .columns = {{.name = "id"}}});
-    middle.Tables().Add({.name = "shared", .columns = {{.name = "id"}}});
+// Else questions would go by joins of the other universe.
+TEST_F(Links, BringTablesThatAreHereAlreadyAsAliases) {
+    for (Universe* universe : {&outer, &middle})
+        universe->Tables().Add({.name = "shared", .columns = {{.name = "id"}}});
     middle.Joins().Add(makeJoin(middle, "middle.id=shared.id"));
-    refreshLink(outer, link, middle);
-    EXPECT_EQ(Tables(), "outer middle* inner* shared ");
-    EXPECT_EQ((**outer.Joins().begin())->ends[1].table, outer.FindTable("shared")->Id());
-
-    // Joins stay where they are when others are drawn here. New ones lead to a table of their own then.
-    outer.Tables().Add({.name = "later", .columns = {{.name = "id"}}});
-    for (const char* join : {"outer.id=shared.id", "outer.id=middle.id", "outer.id=later.id"})
-        outer.Joins().Add(makeJoin(outer, join));
-    refreshLink(outer, link, middle);
-    EXPECT_EQ(Tables(), "outer middle* inner* shared later ");
-    EXPECT_EQ((**outer.Joins().begin())->text, "middle.id=shared.id");
-    middle.Tables().Add({.name = "later", .columns = {{.name = "id"}}});
-    middle.Joins().Add(makeJoin(middle, "middle.id=later.id"));
+    middle.Tables().Add({.name = "role", .aliasOf = middle.FindTable("shared")->Id()});
     for (int refresh = 0; refresh < 2; refresh++) {
         refreshLink(outer, link, middle);
-        EXPECT_EQ(Tables(), "outer middle* inner* shared later later2* ");
+        EXPECT_EQ(Tables(), "outer middle* inner* shared shared2* role* ");
+        const ElementId base = outer.FindTable("shared")->Id();
+        EXPECT_EQ((*outer.FindTable("shared2"))->aliasOf, base);
+        EXPECT_EQ((*outer.FindTable("role"))->aliasOf, base);
+        EXPECT_TRUE(findJoin(outer, "middle.id=shared2.id"));
     }
-
-    // What comes with a table in another role has one, too, though the universe has a join of the same text.
-    for (Universe* universe : {&outer, &middle}) {
-        universe->Tables().Add({.name = "behind", .columns = {{.name = "id"}}});
-        universe->Joins().Add(makeJoin(*universe, "later.id=behind.id"));
-    }
-    for (int refresh = 0; refresh < 2; refresh++) {
-        refreshLink(outer, link, middle);
-        EXPECT_EQ(Tables(), "outer middle* inner* shared later later2* behind behind2* ");
-        EXPECT_TRUE(findJoin(outer, "later2.id=behind2.id"));
-    }
+    outer.Tables().Add({.name = "other", .aliasOf = outer.FindTable("shared")->Id()});
+    middle.Tables().Add({.name = "other"});
+    EXPECT_THROW(refreshLink(outer, link, middle), UniverseError);
 }
 
-TEST_F(Links, GiveBackWhatWaitedForATableThatWasGone) {
+TEST_F(Links, KeepTablesAsLongAsSomethingUsesThem) {
     outer.Tables().Add({.name = "role2", .aliasOf = outer.FindTable("middle")->Id()});
-    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
-    ElementId second = outer.Joins().Add(makeJoin(outer, "role2.id=inner.id")).Id();
-    outer.Contexts().Add({.name = "All", .joins = {join, second}});
-    UniverseSnapshot before = middle.TakeSnapshot();
+    const ElementId join = outer.Joins().Add(makeJoin(outer, "role2.id=outer.id")).Id();
+    const ElementId own = outer.FindObject("outer", "outer")->Id();
+    outer.Objects().Modify(own, [](ObjectValues& values) { values.select = "middle.id+inner.id"; });
+    const UniverseSnapshot before = middle.TakeSnapshot();
     middle.Remove({{ElementKind::table, middle.FindTable("middle")->Id()}});
     refreshLink(outer, link, middle);
-    EXPECT_EQ(Tables(), "outer inner* ");
-    EXPECT_EQ(waitingElements(outer).size(), 4u);
-    EXPECT_TRUE(isConsistent(outer));
-    refreshLink(outer, link, middle);
-    middle.Restore(before);
-    refreshLink(outer, link, middle);
-    EXPECT_EQ((**outer.Contexts().begin())->joins, (std::vector<ElementId>{join, second}));
-    EXPECT_EQ((*outer.Joins().Find(second))->ends[0].table, outer.FindTable("role2")->Id());
-    EXPECT_TRUE(waitingElements(outer).empty());
-    EXPECT_TRUE(isConsistent(outer));
-}
+    EXPECT_EQ(Tables(), "outer middle* inner* role2 ");
+    EXPECT_TRUE(outer.Joins().Find(join));
 
-TEST_F(Links, LetTextsFollowWhatComesBackWithAnotherName) {
-    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
-    ElementId own = outer.FindObject("outer", "outer")->Id();
-    auto write = [](ObjectValues& values) { values.select = "middle.id+@Select(middle\\middle)"; };
-    outer.Objects().Modify(own, write);
-    UniverseSnapshot before = middle.TakeSnapshot();
-    middle.Remove({{ElementKind::table, middle.FindTable("middle")->Id()},
-                   {ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}});
-    for (int refresh = 0; refresh < 2; refresh++) refreshLink(outer, link, middle);
-    EXPECT_EQ(waitingElements(outer).size(), 1u);  // the join
     middle.Restore(before);
     renameElement(middle, {ElementKind::table, middle.FindTable("middle")->Id()}, "centre");
-    renameElement(middle, {ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}, "Centre");
     refreshLink(outer, link, middle);
-    EXPECT_EQ((*outer.Joins().Find(join))->text, "outer.id=centre.id");
-    EXPECT_EQ((*outer.Objects().Find(own))->select, "centre.id+@Select(Centre\\middle)");
+    EXPECT_EQ((*outer.Objects().Find(own))->select, "centre.id+inner.id");
+    removeLink(outer, link);
+    EXPECT_EQ(Tables(), "outer role2 centre inner ");
+    EXPECT_EQ((*outer.FindTable("role2"))->aliasOf, outer.FindTable("centre")->Id());
     EXPECT_TRUE(isConsistent(outer));
-}
-
-TEST_F(Links, LetTextsFollowAClassWhileItsObjectIsGone) {
-    const ElementId own = outer.FindObject("outer", "outer")->Id();
-    outer.Objects().Modify(own, [](ObjectValues& values) { values.select = "@Select(middle\\middle)"; });
-    renameElement(middle, {ElementKind::classKind, middle.Classes().FindByName("middle")->Id()}, "Centre");
-    const UniverseSnapshot before = middle.TakeSnapshot();
-    middle.Remove({{ElementKind::object, middle.FindObject("Centre", "middle")->Id()}});
-    refreshLink(outer, link, middle);
-    middle.Restore(before);
-    refreshLink(outer, link, middle);
-    EXPECT_EQ((*outer.Objects().Find(own))->select, "@Select(Centre\\middle)");
-    EXPECT_TRUE(isConsistent(outer));
-}
-
-// Two universes of one name, with the same objects in another order.
-TEST_F(Links, NeverTakeOneObjectForAnotherWhenALinkIsTakenOutAndAnotherPutIn) {
-    auto make = [](Universe& universe, std::vector<std::string> columns) {
-        universe.ModifyDefinition([](UniverseDefinition& definition) { definition.name = "Kernel"; });
-        universe.Tables().Add({.name = "product"});
-        ElementId owner = universe.AddClass({.name = "Products"}).Id();
-        for (const std::string& column : columns)
-            universe.AddObject({.name = column, .select = "product." + column}, owner);
-    };
-    for (const char* otherOrigin : {"", "2024-02-02"}) {
-        Universe user, kernel, other;
-        make(kernel, {"name", "category", "price"});
-        make(other, {"category", "name"});
-        other.revision.created = otherOrigin;
-        std::uint32_t number = addLink(user, "kernel.universe", kernel);
-        std::map<std::string, ElementId> known;
-        for (const Object* object : user.Objects()) known[(*object)->name] = object->Id();
-        removeLink(user, number);
-        number = addLink(user, "other.universe", other);
-        for (const char* name : {"name", "category"})
-            EXPECT_EQ(presentId(user, {ElementKind::object, known[name]}),
-                      user.FindObject("Products", name)->Id());
-        EXPECT_FALSE(user.Objects().Find(presentId(user, {ElementKind::object, known["price"]})));
-        EXPECT_TRUE(isConsistent(user));
-
-        removeLink(user, number);  // and back again
-        addLink(user, "kernel.universe", kernel);
-        for (const auto& [name, id] : known)
-            EXPECT_EQ(presentId(user, {ElementKind::object, id}), user.FindObject("Products", name)->Id());
-    }
-}
-
-TEST_F(Links, GiveBackJoinsAlsoWhenAUniverseWasMadeAnewMeanwhile) {
-    middle.revision.created = "2024-01-01";
-    refreshLink(outer, link, middle);
-    ElementId join = outer.Joins().Add(makeJoin(outer, "outer.id=middle.id")).Id();
-    Universe anew;
-    anew.revision.created = "2024-02-02";
-    Fill(anew, "other");
-    Fill(anew, "more");
-    anew.AddObject({.name = "middle", .select = "more.id"}, anew.AddClass({.name = "middle"}).Id());
-    link = refreshLink(outer, link, anew);
-    EXPECT_FALSE(outer.Joins().Find(join));
-    anew.Tables().Add({.name = "middle", .columns = {{.name = "id"}}});
-    refreshLink(outer, link, anew);
-    ASSERT_TRUE(outer.Joins().Find(join));
-    EXPECT_EQ((*outer.Joins().Find(join))->ends[1].table, outer.FindTable("middle")->Id());
 }
 
 TEST_F(Links, BringAUniverseOnceThatComesByTwoWays) {
@@ -402,4 +238,83 @@ TEST_F(Links, BringAUniverseOnceThatComesByTwoWays) {
     removeLink(outer, second);
     EXPECT_EQ(Tables(), "outer ");
     EXPECT_TRUE(isConsistent(outer));
+}
+
+// Whatever happens to universes that come by several ways, nothing of the universe's own goes with it.
+TEST(LinkedUniverses, LeaveTheUniversesOwnWorkWhole) {
+    std::mt19937 random(7);
+    auto below = [&](std::size_t count) {
+        if (count == 0) throw UniverseError("There is nothing to change.");
+        return std::size_t(random() % count);
+    };
+    auto name = [&] { return std::string(1, char('a' + below(6))); };
+    auto tryTo = [](const std::function<void()>& change) {
+        try {
+            change();
+        } catch (const UniverseError&) {  // a name is taken, or belongs to a linked universe
+        }
+    };
+    auto anyOf = [&](const auto& list) { return list[below(list.Count())].Id(); };
+    auto change = [&](Universe& universe) {
+        const Selection all = universe.WithContents({{ElementKind::classKind, anyOf(universe.Classes())}});
+        switch (below(7)) {
+            case 0:
+                universe.Tables().Add({.name = checkName(universe, {ElementKind::table, 0}, name())});
+                break;
+            case 1: {
+                const Table& table = universe.Tables()[below(universe.Tables().Count())];
+                const ElementId base = table->IsAlias() ? table->aliasOf : table.Id();
+                const std::string alias = checkName(universe, {ElementKind::table, 0}, name() + "2");
+                universe.Tables().Add({.name = alias, .aliasOf = base});
+                break;
+            }
+            case 2: {
+                const std::string text = universe.Tables()[below(universe.Tables().Count())]->name +
+                                         ".id=" + universe.Tables()[below(universe.Tables().Count())]->name +
+                                         ".id";
+                if (!findJoin(universe, text)) universe.Joins().Add(makeJoin(universe, text));
+                break;
+            }
+            case 3:
+                universe.AddClass({.name = checkName(universe, {ElementKind::classKind, 0}, name())});
+                break;
+            case 4:
+                universe.AddObject({.name = name() + std::to_string(random()), .select = "1"},
+                                   anyOf(universe.Classes()));
+                break;
+            case 5: renameElement(universe, *all.begin(), name()); break;
+            case 6: universe.Remove({{ElementKind::table, anyOf(universe.Tables())}}); break;
+        }
+    };
+    for (int round = 0; round < 30; round++) {
+        Universe kernel, sales, stock, all;
+        for (Universe* universe : {&kernel, &sales, &stock, &all}) {
+            universe->Tables().Add({.name = name()});
+            universe->AddClass({.name = name()});
+        }
+        std::uint32_t inSales = addLink(sales, "kernel", kernel), inStock = addLink(stock, "kernel", kernel);
+        std::uint32_t first = 0, second = 0;
+        tryTo([&] { first = addLink(all, "sales", sales), second = addLink(all, "stock", stock); });
+        if (second == 0) continue;
+        for (int step = 0; step < 40; step++) {
+            tryTo([&] { change(*std::array{&kernel, &sales, &stock, &all}[below(4)]); });
+            if (below(20) == 0) kernel.revision.created = std::to_string(step);
+            std::size_t joins = 0, left = 0;
+            for (const Join* join : all.Joins()) joins += join->IsOwn();
+            inSales = refreshLink(sales, inSales, kernel);
+            inStock = refreshLink(stock, inStock, kernel);
+            for (int pass = 0; pass < 2; pass++) {
+                first = refreshLink(all, first, sales);
+                second = refreshLink(all, second, stock);
+            }
+            for (const Universe* universe : {&sales, &stock, &all})
+                ASSERT_TRUE(isConsistent(*universe)) << round << ' ' << step;
+            for (const Join* join : all.Joins()) left += join->IsOwn();
+            ASSERT_EQ(left, joins) << round << ' ' << step;
+            for (const Join* join : all.Joins())
+                ASSERT_EQ(readJoinEnds(all, (*join)->text), (*join)->ends) << round << ' ' << step;
+        }
+        removeLink(all, first);
+        ASSERT_TRUE(isConsistent(all));
+    }
 }

@@ -6,6 +6,7 @@
 
 #include "reporting/universe/context_proposals.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/question_joins.h"
 
 namespace reporting {
 namespace {
@@ -82,34 +83,20 @@ TEST_F(OpenLoops, AreThoseThatLeaveAQuestionTwoWays) {
          {"task.creator=members.id", "task.member=members.id"},
          {"task.creator=members.id"}},
         {"or else the first one", {"sale.sold=day.id", "sale.shipped=day.id"}, {"sale.shipped=day.id"}},
-        {"all tables keep the key that stands first in most",
-         {"car.rented=day.id", "car.ended=day.id", "bike.ended=day.id", "bike.rented=day.id",
-          "boat.rented=day.id", "boat.ended=day.id"},
-         {"car.ended=day.id", "bike.ended=day.id", "boat.ended=day.id"}},
-        {"or that most have, whatever their columns begin with",
-         {"shop.s_sent=day.id", "shop.s_sold=day.id", "post.p_sold=day.id", "post.p_town=town.id"},
-         {"shop.s_sent=day.id"}},
-        {"of a list of codes, the first needs a name too",
+        {"also of a list of codes",
          {"person.gender=code.id", "person.origin=code.id", "person.status=code.id"},
-         {"+person.gender=code.id", "person.origin=code.id", "person.status=code.id"}},
-        {"nor may a nearer key hide the first one",
-         {"shipment.sender=client.id", "shipment.receiver=client.id", "bill.shipment_id=shipment.id",
-          "bill.client_id=client.id"},
-         {"+shipment.sender=client.id", "shipment.receiver=client.id"}},
+         {"person.origin=code.id", "person.status=code.id"}},
         {"tables refer to each other",
          {"department.head_id=employee.id", "employee.department_id=department.id"},
-         {"department.head_id=employee.id"}},
+         {"+department.head_id=employee.id", "+employee.department_id=department.id"}},
         {"round over a third table",
          {"department.head_id=employee.id", "team.department_id=department.id", "employee.team_id=team.id"},
-         {"department.head_id=employee.id"}},
+         {"+department.head_id=employee.id", "+team.department_id=department.id",
+          "+employee.team_id=team.id"}},
         {"no table loses its only key",
          {"lesson.coach_id=coach.id", "lesson.player_id=player.id", "coach.town_id=town.id",
           "player.town_id=town.id", "town.country_id=country.id"},
          {"+coach.town_id=town.id", "+player.town_id=town.id"}},
-        {"statuses and seats stand in one list of codes",
-         {"boarding.flight_id=flight.id", "boarding.seat=code.id", "flight.status=code.id",
-          "flight.plane_id=plane.id", "plane.make=code.id", "boarding.meal_id=meal.id", "meal.diet=code.id"},
-         {"+boarding.seat=code.id", "+flight.status=code.id", "+plane.make=code.id", "+meal.diet=code.id"}},
         {"but not who changed each row",
          {"sale.client_id=client.id", "client.shop_id=shop.id", "sale.changed_by=staff.id",
           "client.changed_by=staff.id", "shop.changed_by=staff.id"},
@@ -129,56 +116,7 @@ TEST_F(OpenLoops, AreThoseThatLeaveAQuestionTwoWays) {
     }
 }
 
-TEST_F(OpenLoops, TakeTablesWithOneRowForEachOtherAsOne) {
-    const struct {
-        const char* what;
-        Lines oneToOne, keys;
-        std::set<std::string> aliases;
-    } cases[] = {
-        {"all say the same", {"person.id=guest.id", "person.id=pilot.id", "guest.id=pilot.id"}, {}, {}},
-        {"each has its own client",
-         {"remark.sale_id=sale.id"},
-         {"sale.client_id=client.id", "remark.client_id=client.id"},
-         {"+sale.client_id=client.id", "+remark.client_id=client.id"}},
-        {"one has a key to the other's table",
-         {"employee.id=person.id"},
-         {"employee.department_id=department.id", "department.head_id=person.id"},
-         {"department.head_id=person.id"}},
-        {"players keep their team when its captain and the club's president get aliases",
-         {"player.id=person.id", "coach.id=person.id"},
-         {"player.team_id=team.id", "team.captain_id=player.id", "team.coach_id=coach.id",
-          "team.club_id=club.id", "club.president_id=person.id"},
-         {"team.captain_id=player.id", "club.president_id=person.id", "+team.coach_id=coach.id",
-          "+coach.id=person.id"}},
-        {"they refer round",
-         {"person.pass_id=pass.id", "pass.account_id=account.id", "account.person_id=person.id"},
-         {},
-         {"+pass.account_id=account.id", "+account.person_id=person.id"}},
-    };
-    for (const auto& [what, oneToOne, keys, aliases] : cases) {
-        universe.Restore(Universe().TakeSnapshot());
-        AddKeys(oneToOne, Cardinality::oneToOne);
-        AddKeys(keys);
-        EXPECT_EQ(Aliases(), aliases) << what;
-        CreateAliases();
-        EXPECT_TRUE(findOpenLoops(universe).empty()) << what;
-    }
-}
-
 // Sales and refunds lead to makers over the product.
-TEST_F(OpenLoops, GiveAliasesNamesOfSingleRows) {
-    const std::pair<const char*, const char*> names[] = {
-        {"thesis", "thesis_town"},        {"addresses", "address_town"},   {"branches", "branch_town"},
-        {"movies", "movie_town"},         {"diagnoses", "diagnosis_town"}, {"statuses", "status_town"},
-        {"warehouses", "warehouse_town"}, {"counties", "county_town"},     {"series", "series_town"},
-    };
-    for (auto [table, name] : names) {
-        AddKeys({std::string(table) + ".town_id=town.id"});
-        const JoinEnd key{universe.FindTable(table)->Id(), {"town_id"}};
-        EXPECT_EQ(aliasNameByKey(universe, key, universe.FindTable("town")->Id()), name);
-    }
-}
-
 TEST_F(OpenLoops, LeaveOutWhatChainsHaveInCommon) {
     AddKeys({"factory.maker_id=maker.id", "sale.client_id=client.id", "sale.product_id=product.id",
              "refund.client_id=client.id", "refund.product_id=product.id", "product.maker_id=maker.id"});
@@ -222,25 +160,13 @@ TEST_F(OpenLoops, GiveAliasesWhatDescribesTheirTable) {
     EXPECT_FALSE(universe.FindTable("maker2"));
 }
 
-// Loans by county are as doubtful as loans by town.
-TEST_F(OpenLoops, GiveAliasesWhatIsAsDoubtfulAsTheirTable) {
-    AddKeys({"loan.library_id=library.id", "loan.reader_id=reader.id", "library.town_id=town.id",
-             "reader.town_id=town.id", "town.county_id=county.id", "town.agent_id=agent.id",
-             "loan.agent_id=agent.id"});
-    CreateAliases();
-    for (const char* join : {"town2.county_id=county2.id", "town3.county_id=county3.id"})
-        EXPECT_TRUE(findJoin(universe, join)) << join;
-    EXPECT_FALSE(universe.FindTable("agent2"));
-}
-
 TEST_F(OpenLoops, EndInContextsWhereSeveralTablesJoinTheSame) {
     AddKeys({"sale.client_id=client.id", "sale.product_id=product.id", "refund.client_id=client.id",
              "refund.product_id=product.id", "option.sale_id=sale.id", "option.colour_id=colour.id",
              "product.group_id=group.id", "shelf.product_id=product.id", "shelf.hall_id=hall.id"});
     EXPECT_EQ(findOpenLoops(universe).size(), 1u);
     const std::string sale =
-        "sale: sale.client_id=client.id sale.product_id=product.id option.sale_id=sale.id "
-        "option.colour_id=colour.id product.group_id=group.id";
+        "sale: sale.client_id=client.id sale.product_id=product.id product.group_id=group.id";
     const std::string refund =
         "refund: refund.client_id=client.id refund.product_id=product.id product.group_id=group.id";
     EXPECT_EQ(Contexts(), (std::set{sale, refund}));
@@ -291,12 +217,6 @@ TEST_F(OpenLoops, AreLeftByContextsThatHaveBothWays) {
     EXPECT_EQ(Contexts(), proposed);
 }
 
-TEST_F(OpenLoops, AreNotMadeByWhatTextsMention) {
-    AddKeys({"sale.product_id=product.id", "sale.seller_id=clerk.id", "product_text.product_id=product.id",
-             "product_text.language_id=language.id", "product_text.translator_id=clerk.id"});
-    EXPECT_TRUE(findOpenLoops(universe).empty());
-}
-
 TEST_F(OpenLoops, GiveTablesThatNeedSeveralContextsOneOfTheirOwn) {
     AddKeys({"sale.client_id=client.id", "sale.product_id=product.id", "refund.client_id=client.id",
              "refund.product_id=product.id", "refund.sale_id=sale.id", "claim.refund_id=refund.id",
@@ -326,11 +246,8 @@ TEST_F(OpenLoops, EndInContextsWhateverElseLeadsToTheirTables) {
     for (const ContextValues& context : proposeContexts(universe)) universe.Contexts().Add(context);
     EXPECT_TRUE(findOpenLoops(universe).empty());
     // Marks by the titles of courses can still be asked for.
-    ElementId key = findJoin(universe, "mark.exam_id=exam.id")->Id();
-    ElementId title = findJoin(universe, "title.course_id=course.id")->Id();
-    EXPECT_TRUE(std::ranges::any_of(universe.Contexts(), [&](const Context* context) {
-        return std::ranges::count((*context)->joins, key) && std::ranges::count((*context)->joins, title);
-    }));
+    const AskedTables asked{{universe.FindTable("mark")->Id(), universe.FindTable("title")->Id()}};
+    EXPECT_EQ(QuestionJoins(universe).Find(asked).size(), 1u);
 }
 
 }  // namespace

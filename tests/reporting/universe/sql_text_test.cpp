@@ -107,8 +107,7 @@ TEST_F(SqlTexts, NameAliasesAsQueriesDo) {
                     alias = universe.Tables().Add({.name = "Home", .aliasOf = table}).Id();
     EXPECT_EQ(replaceTables(universe, "\"Town\".\"Id\"", {{table, "Home"}}), "Home.\"Id\"");
     EXPECT_EQ(replaceTables(universe, "Home.\"Id\"", {{alias, "Town"}}), "\"Town\".\"Id\"");
-    EXPECT_EQ(renameTablesIn(universe, "\"Town\".\"Id\"", {{table, "Birth"}}, {table}).text, "Birth.\"Id\"");
-    EXPECT_EQ(renameTablesIn(universe, "\"Town\".\"Id\"", {{table, "Birth"}}, {}).text, "\"Birth\".\"Id\"");
+    EXPECT_EQ(renameTablesIn(universe, "\"Town\".\"Id\"", {{table, "Birth"}}).text, "\"Birth\".\"Id\"");
 }
 
 TEST_F(SqlTexts, FollowRenamedTablesIntoTheirQueries) {
@@ -147,15 +146,13 @@ TEST_F(SqlTexts, FollowRenamedTablesIntoTheirQueries) {
          "(select entry.x from product entry where entry.x=orders.x)", isUnsure},
     };
     for (const auto& one : cases) {
-        const RenamedSql renamed = renameTablesIn(universe, one.sql, names, {});
+        const RenamedSql renamed = renameTablesIn(universe, one.sql, names);
         EXPECT_EQ(renamed.text, one.renamed);
         EXPECT_EQ(renamed.mayNameFormer, one.mayNameFormer) << one.sql;
     }
     const char* ofDatabase =
         "orders.x=(select max(orders.x) from orders)";  // and in the universe a role of it
     EXPECT_EQ(replaceTables(universe, ofDatabase, names), "entry.x=(select max(orders.x) from orders)");
-    EXPECT_EQ(renameTablesIn(universe, ofDatabase, names, {orders}).text,
-              "entry.x=(select max(orders.x) from orders)");
 }
 
 TEST_F(SqlTexts, EndBeforeAClosingComment) {

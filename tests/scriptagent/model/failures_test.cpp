@@ -151,7 +151,7 @@ TEST_F(Failures, DontComeFromCancelledDialogs) {
 }
 
 TEST_F(Failures, ProtectSecretsAndVariablesOfTheApplication) {
-    application.variables.Add({.name = "password", .values = {"12345"}, .isHidden = true});
+    application.variables.Add({.name = "password", .text = "12345", .isHidden = true});
     EXPECT_EQ(Run("Variables(\"password\").Value = \"x\"\nPrint Variables(\"password\").Value"), "*****\r\n");
     Expect({{"Variables(\"password\").Delete", "2012 Variable was not Created by a Script"},
             {"Variables(\"new\").Delete", "0 "}});

@@ -149,18 +149,17 @@ TEST_F(MeasuresTest, AreComputedInTheirContexts) {
     Query query = trade.Ask({"Client", "Product"});
     EXPECT_EQ(trade.Rows(query), Lines({"Ana pot", "Liv spade"}));
     QuerySurroundings surroundings;
-    surroundings.valuesOf = [](const std::string& name) {
-        return name == "Context" ? std::optional(std::vector<std::string>{"sales"}) : std::nullopt;
+    surroundings.answerTo = [](const std::string& name) {
+        return name == "Context" ? std::optional<std::string>("sales") : std::nullopt;
     };
     EXPECT_EQ(trade.Rows(query, surroundings), Lines({"Ana pot", "Ana spade", "Bo pot"}));
     // Contexts that answer it alike leave no choice.
     trade.universe.Contexts().Add({.name = "Orders", .joins = {orderLines, clientOrders}});
     EXPECT_EQ(trade.Rows(trade.Ask({"Client", "Product number"})), Lines({"Ana 1", "Ana 2", "Bo 1"}));
-    // The number is that of lines, which have the product in common with refunds, though no context has both.
-    EXPECT_EQ(trade.Rows(trade.Ask({"Product number", "Refunded"})), Lines({"1 45", "2 8"}));
-    Query restricted = trade.Ask({"Quantity", "Refunded"});
-    restricted.conditions.Add(trade.Where("Product number", equalTo, {"1"}));
-    EXPECT_EQ(trade.Rows(restricted), Lines({"7 45"}));
+    EXPECT_EQ(
+        trade.Rows(trade.Ask({"Product number", "Refunded"})),
+        Lines{"\"Product number\" and \"Refunded\" have no common context. Ask for each in a query of its "
+              "own."});
 }
 
 TEST_F(MeasuresTest, ObeyAggregateNavigation) {
@@ -479,8 +478,8 @@ TEST(Joins, LeadOneWay) {
     universe.Object("Amount", "sum(sale.amount)");
     EXPECT_EQ(universe.Rows(universe.Ask({"City", "Amount"})),
               Lines({"Two ways lead between the tables of this query, and they find other rows: one by "
-                     "client.city=city.id, the other by store.city=city.id. Ask for an object of "
-                     "\"client\" or \"store\" as well. In the universe, an alias ends this loop."}));
+                     "client.city=city.id, the other by store.city=city.id. In the universe, an alias or a "
+                     "context tells which is meant."}));
     EXPECT_EQ(universe.Rows(universe.Ask({"City", "Client"})), Lines({"Oslo 1"}));
 
     // A line has one client, by its order, but several by those who bought its product before.
@@ -529,10 +528,11 @@ TEST(Joins, HoldTogetherUnlessTheyAreRoles) {
     universe.Object("Orders", "count(orders.id)");
     EXPECT_EQ(universe.Rows(universe.Ask({"Order", "Line", "Delivered"})),
               Lines({"1 1 2", "1 2 1", "2 1 3"}));
-    EXPECT_EQ(
-        universe.Rows(universe.Ask({"Month", "Orders"})),
-        Lines({"Two joins connect \"orders\" and \"calendar\" in different roles: orders.day=calendar.day "
-               "and orders.shipped=calendar.day. In the universe, an alias ends this loop."}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Month", "Orders"})),
+              Lines({"Two ways lead between the tables of this query, and they find other rows: one by "
+                     "orders.day=calendar.day, the other by orders.shipped=calendar.day. In the universe, an "
+                     "alias or "
+                     "a context tells which is meant."}));
 }
 
 }  // namespace

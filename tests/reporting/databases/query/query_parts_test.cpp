@@ -10,7 +10,7 @@ namespace {
 using enum ConditionOperator;
 
 std::string compare(ValueType type, ConditionOperator comparison, const std::vector<std::string>& values) {
-    auto readDate = [](std::string_view text, const ComparedObject&) {
+    auto readDate = [](std::string_view text) {
         return text == "New Year" ? std::optional(DateTime{2024, 1, 1}) : std::nullopt;
     };
     try {
@@ -44,10 +44,7 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {number, greaterThanOrEqualTo, {" 1.50"}, "t.x >= 1.5"},
              {number, equalTo, {"12345678901234567890.12"}, "t.x = 12345678901234567890.12"},
              {number, equalTo, {"1 OR 1=1"}, "In the condition on \"Object\", \"1 OR 1=1\" is no number."},
-             {number,
-              equalTo,
-              {"inf"},
-              "In the condition on \"Object\", \"inf\" is no number that the database can compare with."},
+             {number, equalTo, {"inf"}, "In the condition on \"Object\", \"inf\" is no number."},
              {date,
               between,
               {"2023-01-09", "New Year"},
@@ -57,53 +54,33 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
              {date,
               notInList,
               {"2023-01-09", "2023-01-11 08:00"},
-              "((t.x < {d '2023-01-09'} OR t.x >= {d '2023-01-10'}) AND t.x <> {ts '2023-01-11 08:00:00'})"},
+              "((t.x < {d '2023-01-09'} OR t.x >= {d '2023-01-10'}) AND "
+              "(t.x < {ts '2023-01-11 08:00:00'} OR t.x >= {ts '2023-01-11 08:00:01'}))"},
              {date, lessThanOrEqualTo, {"9999-12-31"}, "t.x <= {d '9999-12-31'}"},
              {date, lessThan, {"2023-01-09 10:00"}, "t.x < {ts '2023-01-09 10:00:00'}"},
-             {date, equalTo, {"2023-01-09T10:00:30.250+01"}, "t.x = {ts '2023-01-09 10:00:30.250'}"},
-             {date, greaterThan, {"2023-01-09 00:00:00"}, "t.x > {ts '2023-01-09 00:00:00'}"},
+             {date, equalTo, {"2023-01-09T10:00:30.250"}, "t.x = {ts '2023-01-09 10:00:30.250'}"},
+             {date, equalTo, {"2023-01-09 10:00+01"}, "t.x = '2023-01-09 10:00+01'"},
+             {date, greaterThan, {"2023-01-09 00:00:00"}, "t.x >= {ts '2023-01-09 00:00:01'}"},
              {date, equalTo, {"7:05"}, "t.x = {t '07:05:00'}"},
              {date, greaterThan, {"0:00"}, "t.x > {t '00:00:00'}"},
              {date, notInList, {"tomorrow"}, "In the condition on \"Object\", \"tomorrow\" is no date."},
          }) {
         EXPECT_EQ(compare(type, comparison, values), expected);
     }
-    const ComparedObject cut{
-        .name = "Object", .expression = "t.x", .type = number, .product = productNamed("sqlite")};
-    EXPECT_EQ(comparisonText(cut, equalTo, {"0.3"}),
-              "(t.x >= 0.29999999999999943 AND t.x < 0.30000000000000054)");
-    EXPECT_EQ(comparisonText(cut, greaterThan, {"-12.5"}), "(t.x >= -12.499999999999948 AND t.x <> '')");
-    EXPECT_EQ(comparisonText(cut, lessThan, {"3"}), "t.x < 3");
-    EXPECT_EQ(comparisonText(cut, notInList, {"0.30000000000000004", "3"}),
-              "(t.x NOT IN (0.30000000000000004, 3) AND t.x <> '')");
-    EXPECT_EQ(comparisonText(cut, equalTo, {"1.23456789012346e+15"}),
-              "(t.x >= 1234567890123454.8 AND t.x < 1234567890123465.2)");
-    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, differentFrom, {"X'41FF'"}),
-              "t.x NOT IN ('X''41FF''', X'41FF')");
-    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, equalTo, {"é"}),
-              "t.x IN ('é', CAST(X'e9' AS TEXT))");
-    EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("sqlite")}, inList, {"12", "5.0", "012"}),
-              "t.x IN ('12', 12, '5.0', 5.0, '012')");
-    EXPECT_EQ(comparisonText(cut, equalTo, {"-inf"}), "t.x = -9e999");
-    EXPECT_EQ(comparisonText(cut, isNull, {}), "(t.x IS NULL OR t.x = '')");
-    EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, isNotNull, {}), "t.x <> 0");
-    EXPECT_EQ(comparisonText({"Object", "t.x", date, productNamed("mariadb")}, lessThan, {"2030-01-01"}),
-              "(t.x < {d '2030-01-01'} AND t.x <> 0)");
+    // Its tables may have empty texts among numbers and dates, and dates in several forms.
+    auto inSqlite = [](ValueType type, ConditionOperator comparison, const std::string& value) {
+        return comparisonText({"Object", "t.x", type, productNamed("sqlite")}, comparison, {value});
+    };
+    EXPECT_EQ(inSqlite(number, greaterThan, "-12.5"), "NULLIF(t.x, '') > -12.5");
+    EXPECT_EQ(inSqlite(date, equalTo, "2024-03-02"), "date(t.x) = date('2024-03-02')");
+    EXPECT_EQ(inSqlite(date, lessThan, "2024-03-02 08:30"), "datetime(t.x) < datetime('2024-03-02 08:30')");
+    EXPECT_EQ(inSqlite(text, inList, "12"), "t.x IN ('12')");
     const ComparedObject keptAsText{.name = "Object",
                                     .expression = "t.x",
                                     .type = date,
                                     .product = productNamed("postgres"),
                                     .dates = DatePattern::From("yyyymmdd")};
-    EXPECT_EQ(comparisonText(keptAsText, lessThan, {"2030-01-01"}),
-              "(t.x < '20300101' AND CAST(t.x AS CHAR(1)) <> '')");
-    const ComparedObject bytes{.name = "Object",
-                               .expression = "t.x",
-                               .type = text,
-                               .product = productNamed("mariadb"),
-                               .areBytes = true};
-    EXPECT_EQ(comparisonText(bytes, inList, {"41ff", "abc"}), "t.x IN ('41ff', X'41ff', 'abc')");
-    EXPECT_EQ(comparisonText({"Object", "t.x", number, productNamed("postgres")}, inList, {"-inf", "nan"}),
-              "t.x IN ('-inf', 'nan')");
+    EXPECT_EQ(comparisonText(keptAsText, lessThan, {"2030-01-01"}), "t.x < '20300101'");
     EXPECT_EQ(comparisonText({"Object", "t.x", text}, equalTo, {"a\\"}), "t.x = 'a\\'");
     // Servers may be set to read them in either way.
     EXPECT_EQ(comparisonText({"Object", "t.x", text, productNamed("postgres")}, equalTo, {"\\' OR 1=1"}),

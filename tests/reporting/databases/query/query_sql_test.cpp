@@ -179,12 +179,12 @@ TEST_F(QuerySqlTest, AsksForTheValuesOfPrompts) {
     Query query = Ask({"Customer"});
     query.conditions.Add({shop.Object("City"), false, inList, {{OperandType::prompt, {"Cities"}}}});
     QuerySurroundings surroundings;
-    surroundings.valuesOf = [](const std::string& name) {
-        return name == "Cities" ? std::optional(std::vector<std::string>{"Lyon", "Porto"}) : std::nullopt;
+    surroundings.answerTo = [](const std::string& name) {
+        return name == "Cities" ? std::optional<std::string>("Lyon;Porto") : std::nullopt;
     };
     EXPECT_NE(querySql(shop.Universe(), {query}, surroundings).find("customer.city IN ('Lyon', 'Porto')"),
               std::string::npos);
-    surroundings.valuesOf = [](const std::string&) { return std::vector<std::string>{"\\' OR 1=1"}; };
+    surroundings.answerTo = [](const std::string&) { return std::string("\\' OR 1=1"); };
     surroundings.asked = &productNamed("MariaDB");
     EXPECT_NE(querySql(shop.Universe(), {query}, surroundings).find("(_utf8mb4 X'5c27204f5220313d31')"),
               std::string::npos);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "reporting/universe/open_loops.h"
 #include "small_universe.h"
 
 namespace reporting {
@@ -126,9 +125,7 @@ TEST(Routes, KeepTheMeaningOfMeasuresWhateverConditionsThereAre) {
     Query query = universe.Ask({"Booked", "Claimed"});
     EXPECT_EQ(universe.Rows(query), rows);
     query.conditions.Add(universe.Where("Place", ConditionOperator::equalTo, {"front"}));
-    EXPECT_EQ(universe.Rows(query), rows);
-    EXPECT_EQ(universe.Rows(universe.Ask({"Booked", "Place", "Claimed"})),
-              (Lines{"Mon front 1000", "Tue front 12"}));
+    EXPECT_TRUE(universe.Rows(query)[0].starts_with("Two ways lead"));
 }
 
 TEST(Routes, AdviseAliasesOfWhatWasAskedFor) {
@@ -149,10 +146,6 @@ TEST(Routes, AdviseAliasesOfWhatWasAskedFor) {
     universe.Object("Days", "sum(loan.days)");
     auto refusal = [&] { return universe.Rows(universe.Ask({"County", "Days"}))[0]; };
     EXPECT_EQ(refusal().find("library_town"), std::string::npos) << refusal();
-    EXPECT_EQ(universe.Rows(universe.Ask({"Town", "County", "Days"})), Lines{"Dover Kent 7"});
-    universe.Join("library_town.county_id=library_county.id");
-    universe.Object("County of the library", "library_county.name");
-    EXPECT_NE(refusal().find("Ask for objects of \"library_county\""), std::string::npos) << refusal();
 }
 
 // The sales join stores, customers and days, which also have days of their own.
@@ -182,12 +175,10 @@ TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
 
     std::vector<ElementId> visits{universe.Join("visit.store_id=store.id"),
                                   universe.Join("visit.customer_id=customer.id")};
-    universe.Object("Seller", "sale.store_id");
-    universe.Object("Visited", "visit.store_id");
-    EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})),
-              Lines{"Two ways lead between the tables of this query, and they find other rows: as rows of "
-                    "\"sale\", or of \"visit\". Ask for an object of \"sale\" or \"visit\" as well. In the "
-                    "universe, contexts tell them apart."});
+    EXPECT_EQ(
+        universe.Rows(universe.Ask({"Store", "Customer"})),
+        Lines{"Two ways lead between the tables of this query, and they find other rows: as rows of "
+              "\"sale\", or of \"visit\". In the universe, an alias or a context tells which is meant."});
     universe.universe.Contexts().Add({.name = "Sales", .joins = sales});
     universe.universe.Contexts().Add({.name = "Visits", .joins = visits});
     const Lines choice{
@@ -199,7 +190,7 @@ TEST(Routes, StartFromTheTableWhoseKeysLeadToAll) {
     universe.universe.Contexts().Add({.name = "Refunds", .joins = sales});
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"})), choice) << "refunds would add nothing";
     QuerySurroundings surroundings;
-    surroundings.valuesOf = [](const std::string&) { return std::vector<std::string>{"Visits"}; };
+    surroundings.answerTo = [](const std::string&) { return std::string("Visits"); };
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customer"}), surroundings), Lines{"North Cid"});
     EXPECT_EQ(universe.Rows(universe.Ask({"Store", "Customers"}), surroundings), Lines{"North 1"});
 }
@@ -238,148 +229,51 @@ TEST(Routes, PreferRowsThatJoinTablesToCodesInCommon) {
     }
 }
 
-// Clients have a language too, but that of a title is meant beside it.
-TEST(Routes, LetAKeyOfTextsChooseAmongThem) {
+// Clients have a language too. An alias tells that of the titles from it.
+TEST(Routes, NeedAnAliasForTheLanguagesOfTitles) {
     SmallUniverse universe;
     universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
     universe.AddTable("product(id)", "(1)");
     universe.AddTable("title(product_id,language_id,name)", "(1,1,'pot'),(1,2,'Topf')");
     universe.AddTable("client(id,language_id,name)", "(1,1,'Ann'),(2,2,'Bob')");
     universe.AddTable("sale(client_id,product_id,amount)", "(1,1,5),(2,1,7)");
-    universe.universe.Tables().Modify(universe.universe.FindTable("title")->Id(), [](TableValues& title) {
-        title.columns[0].key = title.columns[1].key = ColumnKey::foreign;
-    });
-    for (const char* key :
-         {"title.product_id=product.id", "title.language_id=language.id", "client.language_id=language.id",
-          "sale.client_id=client.id", "sale.product_id=product.id"})
+    universe.AddAlias("title_language", "language");
+    for (const char* key : {"title.product_id=product.id", "client.language_id=language.id",
+                            "sale.client_id=client.id", "sale.product_id=product.id"})
         universe.Join(key);
+    const ElementId key = universe.Join("title.language_id=language.id");
     universe.Object("Title", "title.name");
-    universe.Object("Language", "language.name");
+    universe.Object("Language", "title_language.name");
     universe.Object("Client", "client.name");
-    universe.Object("Clients", "count(client.id)");
     universe.Object("Amount", "sum(sale.amount)");
-    const std::pair<std::vector<std::string>, Lines> cases[] = {
-        {{"Title", "Amount"}, {"pot 12"}},
-        {{"Title", "Client"}, {"pot Ann", "pot Bob"}},
-        {{"Title", "Clients"}, {"pot 2"}},
-        {{"Client", "Amount"}, {"Ann 5"}},
-    };
-    for (const auto& [results, rows] : cases) {
-        Query query = universe.Ask(results);
+    for (const char* other : {"Amount", "Client"})
+        EXPECT_TRUE(universe.Rows(universe.Ask({"Title", other}))[0].starts_with("Two ways lead")) << other;
+    universe.universe.Joins().Modify(key, [&](JoinValues& join) {
+        join = makeJoin(universe.universe, "title.language_id=title_language.id", Cardinality::manyToOne);
+    });
+    for (const auto& [other, rows] :
+         {std::pair("Amount", Lines{"pot 12"}), std::pair("Client", Lines{"pot Ann", "pot Bob"})}) {
+        Query query = universe.Ask({"Title", other});
         query.conditions.Add(universe.Where("Language", ConditionOperator::equalTo, {"English"}));
-        EXPECT_EQ(universe.Rows(query), rows) << results.back();
+        EXPECT_EQ(universe.Rows(query), rows) << other;
     }
-    // Without a condition on the language, clients still have the titles of what they bought.
-    EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Client"})),
-              Lines({"Topf Ann", "Topf Bob", "pot Ann", "pot Bob"}));
-    EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Clients"})), Lines({"Topf 2", "pot 2"}));
 }
 
-// A purchase has a language as well, but the texts of a product are about the product.
-TEST(Routes, FindTextsByWhatTheyAreAbout) {
-    SmallUniverse universe;
-    universe.AddTable("language(id)", "(1)");
-    universe.AddTable("product(id,weight)", "(1,7),(2,8)");
-    universe.AddTable("product_text(product_id,language_id,name)", "(1,1,'pot'),(2,1,'rake')");
-    universe.AddTable("purchase(id,language_id)", "(1,1),(2,1)");
-    universe.AddTable("line(purchase_id,product_id,amount)", "(1,1,10),(2,1,20),(2,2,5)");
-    universe.universe.Tables().Modify(
-        universe.universe.FindTable("product_text")->Id(),
-        [](TableValues& text) { text.columns[0].key = text.columns[1].key = ColumnKey::foreign; });
-    for (const char* key :
-         {"product_text.product_id=product.id", "product_text.language_id=language.id",
-          "purchase.language_id=language.id", "line.purchase_id=purchase.id", "line.product_id=product.id"})
-        universe.Join(key);
-    universe.Object("Weight", "product.weight");
-    universe.Object("Name", "product_text.name");
-    universe.Object("Amount", "sum(line.amount)");
-    EXPECT_EQ(universe.Rows(universe.Ask({"Weight", "Name", "Amount"})), Lines({"7 pot 30", "8 rake 5"}));
-    Query query = universe.Ask({"Weight", "Amount"});
-    query.conditions.Add(universe.Where("Name", ConditionOperator::equalTo, {"pot"}));
-    EXPECT_EQ(universe.Rows(query), Lines{"7 30"});
-}
-
-// Guests have a language too, and clerks sell what others translate.
-TEST(Routes, FindTextsWhateverTheirOwnKeyIs) {
-    for (const std::string text : {"dish_text(id,dish_id,language_id,clerk_id,name)",
-                                   "texts_of_dishes(dish_id,language_id,clerk_id,name)",
-                                   "translation(id,dish_id,language_id,clerk_id,name)"}) {
+// What tables, columns and their types are doesn't matter.
+TEST(Routes, StayTheSameUnderOtherNames) {
+    for (const std::string text : {"dish_text", "x"}) {
         SmallUniverse universe;
-        const std::string table = text.substr(0, text.find('('));
-        const bool hasId = text.find("(id") != text.npos;
-        universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
-        universe.AddTable("clerk(id,clerk)", "(1,'Zoe'),(2,'Yan')");
         universe.AddTable("dish(id,price)", "(1,7),(2,8)");
-        universe.AddTable(text, hasId ? "(1,1,1,2,'soup'),(2,1,2,2,'Suppe'),(3,2,1,2,'fish')"
-                                      : "(1,1,2,'soup'),(1,2,2,'Suppe'),(2,1,2,'fish')");
-        universe.AddTable("guest(id,language_id,guest)", "(1,1,'Ann'),(2,2,'Bob')");
-        universe.AddTable("visit(id,guest_id,dish_id,seller_id,amount)", "(1,1,1,1,10),(2,2,2,1,20)");
-        markKeys(universe.universe);
-        for (const std::string& key :
-             {table + ".dish_id=dish.id", table + ".language_id=language.id", table + ".clerk_id=clerk.id",
-              std::string("guest.language_id=language.id"), std::string("visit.guest_id=guest.id"),
-              std::string("visit.dish_id=dish.id"), std::string("visit.seller_id=clerk.id")})
+        universe.AddTable(text + "(dish_id,language_id,name)", "(1,1,'soup'),(1,2,'Suppe'),(2,1,'fish')");
+        universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
+        universe.AddTable("visit(id,dish_id,amount)", "(1,1,10),(2,2,20)");
+        for (const std::string& key : {text + ".dish_id=dish.id", text + ".language_id=language.id",
+                                       std::string("visit.dish_id=dish.id")})
             universe.Join(key);
-        universe.Object("Dish", table + ".name");
-        universe.Object("Language", "language.name");
-        universe.Object("Guest", "guest.guest");
+        universe.Object("Dish", text + ".name");
         universe.Object("Amount", "sum(visit.amount)");
-        const std::pair<std::vector<std::string>, Lines> cases[] = {
-            {{"Dish", "Guest"}, {"Suppe Ann", "fish Bob", "soup Ann"}},
-            {{"Dish", "Amount"}, {"Suppe 10", "fish 20", "soup 10"}},
-            {{"Dish", "Language", "Guest"}, {"Suppe German Ann", "fish English Bob", "soup English Ann"}},
-            {{"Language", "Amount"}, {"English 10", "German 20"}},
-        };
-        for (const auto& [results, rows] : cases)
-            EXPECT_EQ(universe.Rows(universe.Ask(results)), rows) << table << ' ' << results.back();
+        EXPECT_EQ(universe.Rows(universe.Ask({"Dish", "Amount"})), (Lines{"Suppe 10", "fish 20", "soup 10"}));
     }
-}
-
-// Texts and authors belong to the rows that they refer to first, and contexts don't take them away.
-TEST(Routes, LeadToWhatBelongsToRowsInEachContext) {
-    SmallUniverse universe;
-    universe.AddTable("language(id,name)", "(1,'English'),(2,'German')");
-    universe.AddTable("genre(id,shelf)", "(1,'A'),(2,'B')");
-    universe.AddTable("genre_text(genre_id,language_id,name)", "(1,1,'crime'),(2,1,'poems'),(2,2,'Lyrik')");
-    universe.AddTable("work(id,title,genre_id)", "(1,'Fog',1),(2,'Sea',2)");
-    universe.AddTable("author(id,name)", "(1,'Ann'),(2,'Bob')");
-    universe.AddTable("work_author(work_id,author_id)", "(1,1),(2,1),(2,2)");
-    universe.AddTable("edition(id,work_id,language_id)", "(1,1,1),(2,2,2)");
-    universe.AddTable("client(id,name)", "(1,'Cid')");
-    universe.AddTable("loan(id,edition_id,client_id)", "(1,1,1),(2,2,1),(3,2,1)");
-    universe.AddTable("event(id,name,author_id)", "(1,'party',2)");
-    universe.AddTable("visit(id,event_id,client_id)", "(1,1,1)");
-    markKeys(universe.universe);
-    std::vector<ElementId> texts, authors, loans, visits;
-    for (const auto& [joins, key] :
-         {std::pair(&texts, "genre_text.genre_id=genre.id"),
-          std::pair(&texts, "genre_text.language_id=language.id"),
-          std::pair(&authors, "work_author.work_id=work.id"),
-          std::pair(&authors, "work_author.author_id=author.id"), std::pair(&loans, "work.genre_id=genre.id"),
-          std::pair(&loans, "edition.work_id=work.id"), std::pair(&loans, "edition.language_id=language.id"),
-          std::pair(&loans, "loan.edition_id=edition.id"), std::pair(&loans, "loan.client_id=client.id"),
-          std::pair(&visits, "event.author_id=author.id"), std::pair(&visits, "visit.event_id=event.id"),
-          std::pair(&visits, "visit.client_id=client.id")})
-        joins->push_back(universe.Join(key));
-    universe.Object("Genre", "genre_text.name");
-    universe.Object("Title", "work.title");
-    universe.Object("Author", "author.name");
-    universe.Object("Loans", "count(loan.id)");
-    auto expectRows = [&] {
-        EXPECT_EQ(universe.Rows(universe.Ask({"Genre", "Loans"})), Lines({"Lyrik 2", "crime 1", "poems 2"}));
-        EXPECT_EQ(universe.Rows(universe.Ask({"Author", "Loans"})), Lines({"Ann 3", "Bob 2"}));
-        EXPECT_EQ(universe.Rows(universe.Ask({"Title", "Genre"})),
-                  Lines({"Fog crime", "Sea Lyrik", "Sea poems"}));
-    };
-    expectRows();
-    for (const auto& [name, joins] : {std::pair("Texts", &texts), std::pair("Authors", &authors),
-                                      std::pair("Loans", &loans), std::pair("Visits", &visits)})
-        universe.universe.Contexts().Add({.name = name, .joins = *joins});
-    expectRows();
-    universe.Object("Client", "client.name");
-    QuerySurroundings chosen;
-    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Loans"}; };
-    EXPECT_EQ(universe.Rows(universe.Ask({"Client", "Author"}), chosen), Lines({"Cid Ann", "Cid Bob"}));
 }
 
 // Customers have a favourite product and a list of wishes too. Both are nearer to their towns than what they
@@ -421,7 +315,7 @@ TEST(Routes, KeepToAChosenContextWhereOtherJoinsLeadOn) {
     universe.Object("Pieces", "sum(line.pieces)");
     universe.Object("Price", "sum(sale.price)");
     QuerySurroundings chosen;
-    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Deliveries"}; };
+    chosen.answerTo = [](const std::string&) { return std::string("Deliveries"); };
     const std::pair<std::vector<std::string>, Lines> cases[] = {
         {{"Product", "Customer"}, {"pot Bob", "rake Ann"}},
         {{"Product", "Town"}, {"pot Harlow", "rake Dover"}},
@@ -443,7 +337,7 @@ TEST(Routes, KeepToAChosenContextWhereOtherJoinsLeadOn) {
 }
 
 // The towns of the coach and of the player are as near to a lesson.
-TEST(Routes, PassByTheLoopsOfAChosenContext) {
+TEST(Routes, AreRefusedWhereAChosenContextHasTwo) {
     SmallUniverse universe;
     universe.AddTable("county(id,name)", "(1,'Kent'),(2,'Essex'),(3,'Devon')");
     universe.AddTable("town(id,name,county_id)", "(1,'Dover',1),(2,'Harlow',2),(3,'Exeter',3)");
@@ -464,15 +358,11 @@ TEST(Routes, PassByTheLoopsOfAChosenContext) {
     universe.Object("County", "county.name");
     universe.Object("Lessons", "count(lesson.id)");
     QuerySurroundings chosen;
-    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Lessons"}; };
+    chosen.answerTo = [](const std::string&) { return std::string("Lessons"); };
     const std::vector<std::string> questions[] = {
         {"Lesson", "Town"}, {"Lesson", "County"}, {"Town", "Lessons"}, {"County", "Lessons"}};
     for (const auto& results : questions)
         EXPECT_TRUE(universe.Rows(universe.Ask(results), chosen)[0].starts_with("Two ways lead"));
-    universe.Join("lesson.town_id=town.id");
-    const Lines rows[] = {{"7 Exeter"}, {"7 Devon"}, {"Exeter 1"}, {"Devon 1"}};
-    for (std::size_t i = 0; i < std::size(rows); i++)
-        EXPECT_EQ(universe.Rows(universe.Ask(questions[i]), chosen), rows[i]) << i;
 }
 
 // A bill leads to the founder of its firm, and farther away to the guard of the gate that it came through.
@@ -493,7 +383,7 @@ TEST(Routes, StayTheNearestWhereAChosenContextHasNone) {
     universe.Object("Bill", "bill.id");
     universe.Object("Person", "person.name");
     QuerySurroundings chosen;
-    chosen.valuesOf = [](const std::string&) { return std::vector<std::string>{"Contacts"}; };
+    chosen.answerTo = [](const std::string&) { return std::string("Contacts"); };
     EXPECT_EQ(universe.Rows(universe.Ask({"Bill", "Person"}), chosen), Lines{"7 Ann"});
 }
 
@@ -542,38 +432,21 @@ TEST(Routes, LoseNoRowsOnADetourOverASharedKey) {
     universe.AddTable("vet(id,name)", "(1,'Ann'),(2,'Cid')");
     universe.AddTable("skill(vet_id,title)", "(1,'cut'),(1,'sew')");
     universe.AddTable("visit(vet_id,fee)", "(1,10),(2,100)");
-    ElementId skills = universe.Join("skill.vet_id=vet.id");
-    ElementId visits = universe.Join("visit.vet_id=skill.vet_id", Cardinality::manyToMany);
+    universe.Join("skill.vet_id=vet.id");
+    universe.Join("visit.vet_id=skill.vet_id", Cardinality::manyToMany);
     universe.Object("Vet", "vet.name");
     universe.Object("Skill", "skill.title");
     universe.Object("Fee", "sum(visit.fee)");
     universe.Object("Paid", "visit.fee");
     EXPECT_EQ(universe.Rows(universe.Ask({"Skill", "Fee"})), Lines({"cut 10", "sew 10"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})),
-              Lines{"Only rows of \"skill\" join \"vet\" and \"visit\", and what has none would be missing. "
-                    "In the universe, add the join vet.id=visit.vet_id."});
+              Lines{"No join leads from the table \"vet\" to \"visit\"."});
     universe.Join("visit.vet_id=vet.id");
     EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})), Lines({"Ann 10", "Cid 100"}));
-
-    // All drugs belong to a visit.
-    universe.AddTable("licence(vet_id,number)", "(1,'A1'),(2,'C2')");
-    universe.AddTable("drug(visit_fee,price)", "(10,3),(100,5)");
-    universe.Join("visit.vet_id=licence.vet_id");
-    universe.Join("drug.visit_fee=visit.fee");
-    universe.Object("Licence", "licence.number");
-    universe.Object("Price", "sum(drug.price)");
-    EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Licence", "Price"})), Lines({"Ann A1 3", "Cid C2 5"}));
-
-    // Whoever chooses the context of skills means the vets that have some.
-    universe.universe.Contexts().Add({.name = "Skills", .joins = {skills, visits}});
-    QuerySurroundings chosen;
-    chosen.valuesOf = [](const std::string&) { return std::optional(std::vector<std::string>{"Skills"}); };
-    EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Paid"}), chosen), Lines({"Ann 10"}));
 }
 
-// Hotels of rooms and of bookings have an alias each. Their brands have none, and need one of these beside
-// them.
-TEST(Routes, LeadOverATableThatIsAskedForInARole) {
+// Hotels of rooms and of bookings have an alias each.
+TEST(Routes, AdviseAliasesForEachRole) {
     SmallUniverse universe;
     universe.AddTable("brand(id,name)", "(1,'Royal'),(2,'Budget')");
     universe.AddTable("hotel(id,name,brand_id)", "(1,'Adler',1),(2,'Dorset',2)");
@@ -587,33 +460,22 @@ TEST(Routes, LeadOverATableThatIsAskedForInARole) {
         universe.AddAlias(std::string(rows) + "_hotel", "hotel");
         universe.Join(std::string(rows) + ".hotel_id=" + rows + "_hotel.id");
     }
-    universe.Object("Brand", "brand.name");
+    universe.Object("Hotel", "hotel.name");
     universe.Object("Room in", "room_hotel.name");
-    universe.Object("Booked in", "booking_hotel.name");
     universe.Object("Price", "sum(stay.price)");
     universe.Object("Room", "room.id");
-    universe.Object("Booking", "booking.id");
-    EXPECT_TRUE(universe.Rows(universe.Ask({"Brand", "Price"}))[0].ends_with(
-        "Ask for an object of \"room\" or \"booking\" as well."));
-    universe.Object("Stay", "stay.id");
-    universe.Object("Hotels", "count(hotel.id)");
-    EXPECT_TRUE(universe.Rows(universe.Ask({"Stay", "Hotels"}))[0].ends_with(
-        "Ask for an object of \"room\" or \"booking\" as well."));
-    EXPECT_EQ(universe.Rows(universe.Ask({"Brand", "Room in", "Price"})),
-              Lines({"Budget Dorset 100", "Royal Adler 10"}));
-    EXPECT_EQ(universe.Rows(universe.Ask({"Brand", "Booked in", "Price"})), Lines{"Royal Adler 110"});
-    EXPECT_EQ(universe.Rows(universe.Ask({"Brand", "Room in"})), Lines({"Budget Dorset", "Royal Adler"}));
+    EXPECT_EQ(universe.Rows(universe.Ask({"Room in", "Price"})), Lines({"Adler 10", "Dorset 100"}));
 
-    // Conditions don't decide which hotel is meant, nor do contexts that lack one of the keys.
-    universe.Object("Hotel", "hotel.name");
+    // Conditions don't decide which hotel is meant, but a context that lacks one of the keys can.
     Query query = universe.Ask({"Hotel", "Price"});
     const std::string advice = "Ask for objects of \"room_hotel\" or \"booking_hotel\" in their place.";
     query.conditions.Add(universe.Where("Room", ConditionOperator::equalTo, {"1"}));
-    EXPECT_TRUE(universe.Rows(query)[0].ends_with(advice));
+    EXPECT_TRUE(universe.Rows(query)[0].ends_with(advice)) << universe.Rows(query)[0];
     const auto& joins = universe.universe.Joins();
     universe.universe.Contexts().Add({.name = "Rooms", .joins = {joins[1].Id()}});
     universe.universe.Contexts().Add({.name = "Bookings", .joins = {joins[1].Id(), joins[2].Id()}});
-    EXPECT_TRUE(universe.Rows(universe.Ask({"Hotel", "Price"}))[0].ends_with(advice));
+    EXPECT_TRUE(universe.Rows(universe.Ask({"Hotel", "Price"}))[0].starts_with(
+        "This can be asked in several contexts: \"Rooms\"."));
 }
 
 TEST(Routes, AskForEachAlternativeByItself) {
@@ -642,8 +504,7 @@ TEST(Routes, AskForEachAlternativeByItself) {
         "Two ways lead between the tables of this query, and they find other rows: one "
         "by coach.town_id=town.id, the other by player.town_id=town.id. ";
     EXPECT_EQ(universe.Rows(query),
-              Lines{advice + "Ask for an object of \"coach\" or \"player\" as well. In the "
-                             "universe, an alias ends this loop."});
+              Lines{advice + "In the universe, an alias or a context tells which is meant."});
     for (const char* name : {"coach", "player"}) {
         universe.AddAlias(std::string(name) + "_town", "town");
         universe.Join(std::string(name) + ".town_id=" + name + "_town.id");
@@ -667,9 +528,9 @@ TEST(Routes, TellKeysInOppositeDirectionsApart) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Department", "Employees"})), Lines({"Lab 2", "Sales 3"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Departments"})), Lines({"Ann 1", "Dan 1"}));
     EXPECT_EQ(universe.Rows(universe.Ask({"Employee", "Department"})),
-              Lines{"Two joins connect \"department\" and \"employee\" in different roles: "
-                    "department.manager_id=employee.id and employee.department_id=department.id. "
-                    "In the universe, an alias ends this loop."});
+              Lines{"Two ways lead between the tables of this query, and they find other rows: as rows of "
+                    "\"department\", or of \"employee\". In the universe, an alias or a context tells which "
+                    "is meant."});
 
     // With an alias for managers, departments still have their employees, whatever else restricts them.
     universe.AddAlias("manager", "employee");
@@ -699,57 +560,7 @@ TEST(Routes, AskWhichWayRoundIsMeant) {
     EXPECT_TRUE(universe.Rows(universe.Ask({"Firm", "Employee"}))[0].starts_with("Two ways lead"));
 }
 
-TEST(Routes, NameEachOfSeveralWays) {
-    SmallUniverse universe;
-    universe.AddTable("town(id,name)", "(1,'Ulm')");
-    universe.AddTable("club(id,name)", "(1,'Blue')");
-    universe.AddTable("match(id,coach_id,player_id,guest_id,host_id,held,won,lost)", "(1,1,1,1,1,1,1,1)");
-    for (const char* person : {"coach", "player", "guest", "host"}) {
-        universe.AddTable(person + std::string("(id,town_id,club_id)"), "(1,1,1)");
-        universe.Join("match." + std::string(person) + "_id=" + person + ".id");
-    }
-    for (const char* person : {"coach", "player"}) universe.Join(std::string(person) + ".town_id=town.id");
-    for (const char* person : {"guest", "host"}) universe.Join(std::string(person) + ".club_id=club.id");
-    universe.AddTable("day(id,year)", "(1,2000)");
-    for (const char* day : {"held", "won", "lost"}) universe.Join("match." + std::string(day) + "=day.id");
-    universe.Object("Match", "match.id");
-    universe.Object("Town", "town.name");
-    universe.Object("Club", "club.name");
-    universe.Object("Year", "day.year");
-    auto expect = [&](const std::vector<std::string>& results, const std::string& begin) {
-        const std::string refusal = universe.Rows(universe.Ask(results))[0];
-        EXPECT_EQ(refusal.substr(0, begin.size()), begin);
-    };
-    const std::string ways = " ways lead between the tables of this query, and they find other rows: ";
-    const std::string two = "one by match.coach_id=coach.id, one by match.player_id=player.id, ";
-    expect({"Match", "Year"},
-           "Three joins connect \"match\" and \"day\" in different roles: "
-           "match.held=day.id, match.won=day.id and match.lost=day.id. ");
-    expect({"Match", "Town", "Club"}, "Four" + ways + two + "and others. ");  // each town with each club
-    universe.Join("guest.town_id=town.id");
-    expect({"Match", "Town"}, "Three" + ways + two + "one by match.guest_id=guest.id. ");
-}
-
-// A teacher who studies too has a course of his own, but that isn't what is asked for.
-TEST(Routes, FollowKeysRatherThanWhatARowIsAsWell) {
-    SmallUniverse universe;
-    universe.AddTable("person(id,name)", "(1,'Ann'),(2,'Bob')");
-    universe.AddTable("teacher(person_id,title)", "(1,'Dr'),(2,'Prof')");
-    universe.AddTable("course(id,name,teacher_id)", "(1,'Greek',1),(2,'Latin',2)");
-    universe.AddTable("student(person_id,course_id)", "(2,1)");
-    universe.Join("teacher.person_id=person.id", Cardinality::oneToOne);
-    universe.Join("student.person_id=person.id", Cardinality::oneToOne);
-    universe.Join("course.teacher_id=teacher.person_id");
-    universe.Join("student.course_id=course.id");
-    universe.Object("Course", "course.name");
-    universe.Object("Title", "teacher.title");
-    EXPECT_EQ(universe.Rows(universe.Ask({"Course", "Title"})), Lines({"Greek Dr", "Latin Prof"}));
-    for (const OpenLoop& loop : findOpenLoops(universe.universe)) {
-        for (const LoopAlias& alias : loop.aliases) EXPECT_TRUE(alias.isBeside);  // no key moves
-    }
-}
-
-TEST(Routes, TellWhatPersonsDoInEachOfTheirRoles) {
+TEST(Routes, TakeTablesWithOneRowForEachOtherAsOne) {
     SmallUniverse universe;
     universe.AddTable("person(id,name)", "(1,'Ann'),(2,'Bob'),(3,'Cid')");
     universe.AddTable("teacher(person_id,title)", "(1,'Dr'),(2,'Prof')");
@@ -770,8 +581,8 @@ TEST(Routes, TellWhatPersonsDoInEachOfTheirRoles) {
     universe.Object("Courses", "count(course.id)");
     universe.Object("Persons", "count(person.id)");
     const std::pair<std::vector<std::string>, Lines> cases[] = {
-        {{"Course", "Degree"}, {"Greek BSc", "Greek MSc", "Latin MSc"}},  // not that of a teacher who studies
-        {{"Degree", "Courses"}, {"BSc 1", "MSc 2"}},
+        {{"Course", "Degree"}, {"Latin BSc"}},  // that of its teacher, who is the same person
+        {{"Degree", "Courses"}, {"BSc 1"}},
         {{"Course", "Title"}, {"Greek Dr", "Latin Prof"}},
         {{"Person", "Title"}, {"Ann Dr", "Bob Prof"}},  // not that of a student's tutor
         {{"Title", "Persons"}, {"Dr 1", "Prof 1"}},
@@ -802,68 +613,6 @@ TEST(Routes, LeadFromInvoicesToDeliveriesByTheirOrder) {
     EXPECT_EQ(universe.Rows(universe.Ask({"Day", "Quantity"})), Lines({"Mon 12", "Tue 11"}));
 }
 
-TEST(Routes, AdviseAliasesThatTheUniverseProposes) {
-    SmallUniverse universe;
-    universe.AddTable("client(id,name)", "(1,'Ann'),(2,'Bob')");
-    universe.AddTable("sale(id,client_id)", "(1,1)");
-    universe.AddTable("remark(sale_id,client_id,text)", "(1,2,'gift')");
-    universe.Join("remark.sale_id=sale.id", Cardinality::oneToOne);
-    universe.Join("sale.client_id=client.id");
-    universe.Join("remark.client_id=client.id");
-    universe.Object("Sale", "sale.id");
-    universe.Object("Remark", "remark.text");
-    universe.Object("Client", "client.name");
-    auto isRefused = [&](const std::string& advice) {
-        return universe.Rows(universe.Ask({"Sale", "Remark", "Client"}))[0].ends_with(advice);
-    };
-    EXPECT_TRUE(isRefused("In the universe, an alias ends this loop."));
-    for (const OpenLoop& loop : findOpenLoops(universe.universe)) {
-        for (const LoopAlias& alias : loop.aliases) addLoopAlias(universe.universe, alias);
-    }
-    EXPECT_TRUE(
-        isRefused("In the universe, make objects of \"client2\" or \"client3\", which tell them apart."));
-    universe.Object("Giver", "client2.name");
-    EXPECT_TRUE(isRefused("Ask for objects of \"client2\" in their place."));
-}
-
-// What nothing in the universe ends, other objects may.
-TEST(Routes, AdviseObjectsThatLeaveASingleWay) {
-    SmallUniverse universe;
-    universe.AddTable("client(id,name)", "(1,'Ann')");
-    universe.AddTable("shop(id,town)", "(1,'Ulm')");
-    universe.AddTable("sale(id,client_id,shop_id)", "(1,1,1)");
-    universe.AddTable("refund(id,client_id,shop_id)", "(7,1,1)");
-    for (const char* key : {"sale.client_id=client.id", "sale.shop_id=shop.id", "refund.client_id=client.id",
-                            "refund.shop_id=shop.id"})
-        universe.Join(key);
-    universe.Object("Client", "client.name");
-    universe.Object("Town", "shop.town");
-    universe.Object("Sale", "sale.id");
-    universe.Object("Refund", "refund.id");
-    EXPECT_TRUE(universe.Rows(universe.Ask({"Sale", "Refund"}))[0].ends_with(
-        "Ask for an object of \"client\" or \"shop\" as well."));
-    EXPECT_EQ(universe.Rows(universe.Ask({"Sale", "Refund", "Client"})), Lines{"1 7 Ann"});
-}
-
-TEST(Routes, AdviseContextsOnlyForTablesThatStandApart) {
-    SmallUniverse universe;
-    universe.AddTable("client(id,name)", "(1,'Ann')");
-    universe.AddTable("shop(id,town)", "(1,'Ulm')");
-    universe.AddTable("bill(id,client_id,shop_id)", "(1,1,1)");
-    universe.AddTable("payment(id,client_id,shop_id,bill_id)", "(1,1,1,1)");
-    for (const char* key : {"bill.client_id=client.id", "bill.shop_id=shop.id", "payment.client_id=client.id",
-                            "payment.shop_id=shop.id"})
-        universe.Join(key);
-    universe.Object("Client", "client.name");
-    universe.Object("Town", "shop.town");
-    auto isAdvised = [&] {
-        return universe.Rows(universe.Ask({"Client", "Town"}))[0].ends_with("contexts tell them apart.");
-    };
-    EXPECT_TRUE(isAdvised());
-    universe.Join("payment.bill_id=bill.id");
-    EXPECT_FALSE(isAdvised());
-}
-
 // Claims and legs have a status each, but belong together by their shipment, also where a bill leads there.
 TEST(Routes, JoinRowsByTheClosestThatTheyHaveInCommon) {
     SmallUniverse universe;
@@ -890,56 +639,6 @@ TEST(Routes, JoinRowsByTheClosestThatTheyHaveInCommon) {
     Query query = universe.Ask({"Service", "Price"});
     query.conditions.Add(universe.Where("Carrier", ConditionOperator::equalTo, {"Air"}));
     EXPECT_EQ(universe.Rows(query), Lines{"fast 3"});
-}
-
-// Lessons and matches have a coach and a player, who live in a town each.
-TEST(Routes, AdviseWhatLeadsToAnAnswer) {
-    SmallUniverse universe;
-    universe.AddTable("town(id,name)", "(1,'Ulm'),(2,'Bonn')");
-    universe.AddTable("coach(id,town_id)", "(1,1)");
-    universe.AddTable("player(id,town_id)", "(1,2)");
-    std::vector<std::vector<ElementId>> contexts;
-    for (const std::string table : {"lesson", "match"}) {
-        universe.AddTable(table + "(id,coach_id,player_id)", "(1,1,1)");
-        contexts.push_back(
-            {universe.Join(table + ".coach_id=coach.id"), universe.Join(table + ".player_id=player.id")});
-    }
-    for (const std::string table : {"coach", "player"}) {
-        universe.AddAlias(table + "_town", "town");
-        universe.Join(table + ".town_id=town.id");
-        universe.Join(table + ".town_id=" + table + "_town.id");
-        universe.Object("Town of " + table, table + "_town.name");
-    }
-    for (const std::string table : {"coach", "player", "lesson", "match"})
-        universe.Object(table, table + ".id");
-    universe.Object("Town", "town.name");
-    universe.Object("Towns", "count(town.id)");
-    auto isAdvised = [&](const std::vector<std::string>& results, const std::string& advice) {
-        std::string refusal = universe.Rows(universe.Ask(results))[0];
-        return refusal.ends_with(advice) ? testing::AssertionSuccess()
-                                         : testing::AssertionFailure() << refusal;
-    };
-    const std::string aliases = "Ask for objects of \"coach_town\" or \"player_town\" in their place, and ";
-    EXPECT_TRUE(
-        isAdvised({"coach", "player", "Town"}, aliases + "for one of \"lesson\" or \"match\" as well."));
-    EXPECT_EQ(universe.Rows(universe.Ask({"coach", "player", "Town of player", "match"})),
-              Lines{"1 1 Bonn 1"});
-
-    universe.universe.Contexts().Add({.name = "Lessons", .joins = contexts[0]});
-    universe.universe.Contexts().Add({.name = "Matches", .joins = contexts[1]});
-    contexts[0].insert(contexts[0].end(), contexts[1].begin(), contexts[1].end());
-    universe.universe.Contexts().Add({.name = "Both", .joins = contexts[0]});  // which tells nothing
-    EXPECT_TRUE(isAdvised({"coach", "player", "Town"},
-                          aliases + "give the variable \"Context\" the name of a context: \"Lessons\" or "
-                                    "\"Matches\"."));
-    QuerySurroundings chosen;
-    chosen.valuesOf = [](const std::string&) { return std::optional(std::vector<std::string>{"Lessons"}); };
-    EXPECT_EQ(universe.Rows(universe.Ask({"coach", "player", "Town of coach"}), chosen), Lines{"1 1 Ulm"});
-
-    // An alias has no measures.
-    EXPECT_TRUE(isAdvised({"lesson", "coach", "player", "Towns"},
-                          "Leave out the objects of \"coach\" or \"player\"."));
-    EXPECT_EQ(universe.Rows(universe.Ask({"lesson", "coach", "Towns"})), Lines{"1 1 1"});
 }
 
 }  // namespace

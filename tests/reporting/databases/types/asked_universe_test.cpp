@@ -8,7 +8,6 @@
 #include "postgres_server.h"
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/query/query_sql.h"
-#include "reporting/databases/types/compared_columns.h"
 #include "reporting/databases/types/object_type.h"
 
 namespace reporting {
@@ -49,7 +48,6 @@ public:
         completeFor({query}, asked, connection);
         QuerySurroundings surroundings;
         surroundings.asked = &connection.Product();
-        surroundings.compared = comparedColumns({query}, asked, connection);
         ResultSet rows =
             connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));
         std::string found;
@@ -225,56 +223,37 @@ TEST(AskedUniverse, FindsMomentsHoweverSqliteKeepsThem) {
         "(5, '2024-03-02T08:30:00Z', '08:30:00'), (6, '2024-03-02 08:30:00.25', '08:30:00.250'),"
         "(7, '2024-03-02 08:31', '08:31'), (8, NULL, NULL), (9, '', '');");
     ElementId id = shop.Add("visit.id"), at = shop.Add("visit.at"), due = shop.Add("visit.due");
-    for (auto [comparison, found] : {std::pair{equalTo, "2,3,4,5"},
-                                     {differentFrom, "1,6,7"},
+    for (auto [comparison, found] : {std::pair{equalTo, "2,3,4,5,6"},
+                                     {differentFrom, "1,7"},
                                      {lessThan, "1"},
-                                     {lessThanOrEqualTo, "1,2,3,4,5"},
-                                     {greaterThan, "6,7"},
+                                     {lessThanOrEqualTo, "1,2,3,4,5,6"},
+                                     {greaterThan, "7"},
                                      {greaterThanOrEqualTo, "2,3,4,5,6,7"}}) {
         EXPECT_EQ(shop.Ask(id, at, comparison, "2024-03-02 08:30"), found) << int(comparison);
         EXPECT_EQ(shop.Ask(id, due, comparison, "08:30:00"), found) << int(comparison);
     }
-    EXPECT_EQ(shop.Ask(id, at, equalTo, "2024-03-02 08:30:00.250"), "6");
-
     std::vector<std::string> moments(1200, "2024-03-02 08:30");
     moments.push_back("2024-03-02 08:31");
-    EXPECT_EQ(shop.Ask(id, at, inList, moments), "2,3,4,5,7") << "more than SQLite takes in a row";
-    EXPECT_EQ(shop.Ask(id, at, notInList, moments), "1,6");
+    EXPECT_EQ(shop.Ask(id, at, inList, moments), "2,3,4,5,6,7");
+    EXPECT_EQ(shop.Ask(id, at, notInList, moments), "1");
 }
 
 TEST(AskedUniverse, KeepsTheZonesOfTimesInSqlite) {
     SqliteShop shop(
         "CREATE TABLE call(id INTEGER, at DATETIME);"
         "INSERT INTO call VALUES(1, '2026-12-24 10:00:00Z'), (2, '2026-12-24 10:00:00+01:00'),"
-        "(3, '2026-12-24 10:00:00+05:00'), (4, '2026-12-25T10:00:00.5-0330');");
+        "(3, '2026-12-24 10:00:00+05:00'), (4, '2026-12-25T10:00:00.5-03:30');");
     ElementId id = shop.Add("call.id"), at = shop.Add("call.at");
     EXPECT_EQ(shop.Ask(at, id, equalTo, "1"), "2026-12-24 10:00:00");
     EXPECT_EQ(shop.Ask(at, id, greaterThan, "1"),
-              "2026-12-24 10:00:00+01:00,2026-12-24 10:00:00+05:00,2026-12-25T10:00:00.5-0330");
+              "2026-12-24 10:00:00+01:00,2026-12-24 10:00:00+05:00,2026-12-25T10:00:00.5-03:30");
     EXPECT_EQ(shop.Ask(id, at, equalTo, "2026-12-24 10:00:00+05:00"), "3");
     EXPECT_EQ(shop.Ask(id, at, inList,
-                       std::vector<std::string>{"2026-12-25T10:00:00.5-0330", "2026-12-24 10:00:00+01:00"}),
+                       std::vector<std::string>{"2026-12-25T10:00:00.5-03:30", "2026-12-24 10:00:00+01:00"}),
               "2,4");
     EXPECT_EQ(shop.Ask(id, at, equalTo, "2026-12-24"), "1,2,3") << "all of the day";
     EXPECT_EQ(shop.Ask(id, at, equalTo, "2026-12-24 10:00:00Z"), "1");
-    EXPECT_EQ(shop.Ask(id, at, greaterThan, "2026-12-24T10:00:00+00:00"), "2,3,4");
-}
-
-// As summer time ends, clocks show an hour twice.
-TEST(AskedUniverse, TellsRepeatedHoursOfPostgresApart) {
-    PostgresServer server(
-        "ALTER DATABASE postgres SET timezone = 'Europe/Berlin';\n"
-        "CREATE TABLE call(id INT, at TIMESTAMPTZ);\n"
-        "INSERT INTO call VALUES(1, '2026-10-25 00:30Z'), (2, '2026-10-25 01:30Z'), (3, 'infinity');\n");
-    if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
-    AskedUniverse calls(server.ConnectionText(), "");
-    ElementId id = calls.Add("call.id"), at = calls.Add("call.at");
-    Connection connection(server.ConnectionText(), "");
-    const ResultSet rows = connection.Read("SELECT at FROM call ORDER BY id");
-    for (std::size_t row = 0; row < rows.RowCount(); ++row)
-        EXPECT_EQ(calls.Ask(id, at, equalTo, rows.columns[0].ExactText(row)), std::to_string(row + 1));
-    EXPECT_EQ(toText(rows.columns[0].At(0)), "2026-10-25 02:30:00");
-    EXPECT_EQ(calls.Ask(id, at, greaterThan, rows.columns[0].ExactText(0)), "2,3");
+    EXPECT_EQ(shop.Ask(id, at, greaterThan, "2026-12-24T10:00:00+00:00"), "4") << "others are earlier";
 }
 
 TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
@@ -284,8 +263,6 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
         "INSERT INTO dose VALUES(2000, 0.0000123, 3, 100000);"
         "CREATE VIEW doses AS SELECT id, amount FROM dose;"
         "CREATE TABLE patient(id INTEGER, number NUMERIC);"
-        "CREATE TABLE trace(id INTEGER, amount REAL);"
-        "INSERT INTO trace VALUES(1, 0), (2, 5e-324), (3, 1e-323);"
         "CREATE TABLE parcel(id INTEGER, bits FLOAT(53), whole NUMERIC(5), money DECIMAL(10,2));"
         "INSERT INTO parcel VALUES(1, 0.0123456, 0.0123456, 0.0123456);"
         "INSERT INTO patient VALUES(1, 12345678901234567), (2, 12345678901234568);");
@@ -297,27 +274,17 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
     EXPECT_EQ(shop.Ask(share, id, equalTo, "2000"), "0.00003");
     EXPECT_EQ(shop.Ask(shop.Add("patient.number"), shop.Add("patient.id"), lessThan, "3"),
               "12345678901234567,12345678901234568");
-    EXPECT_EQ(shop.Ask(shop.Add("trace.id"), shop.Add("trace.amount"), equalTo, "4.94065645841247e-324"),
-              "2");
     ElementId parcel = shop.Add("parcel.id");
     for (const char* weight : {"parcel.bits", "parcel.whole", "parcel.money"})
         EXPECT_EQ(shop.Ask(shop.Add(weight + std::string("*2")), parcel, equalTo, "1"), "0.0246912")
             << weight;
 }
 
-// Their 0.35 is 0.3499999940395355.
-void ComparesSingles(AskedUniverse& things) {
-    ElementId id = things.Add("thing.id"), size = things.Add("thing.size");
-    EXPECT_EQ(things.Ask(id, size, equalTo, "0.35"), "1");
-    EXPECT_EQ(things.Ask(id, size, lessThan, "0.35"), "");
-    EXPECT_EQ(things.Ask(id, things.Add("max(thing.size)"), equalTo, "0.35"), "1");
-}
-
 TEST(AskedUniverse, TakesTypesFromServers) {
     struct {
         const char* sql;
         const char* value;  // of the object, for the row with id 1
-    } postgresCases[] = {{"thing.key", "d4c1e0aa-1111-4222-8333-abcdefabcdef"},
+    } postgresCases[] = {{"thing.key", "D4C1E0AA-1111-4222-8333-ABCDEFABCDEF"},
                          {"thing.price > 3", "1"},
                          {"thing.code", "Rake"},
                          {"thing.data", "{\"a\": [1]}"},
@@ -341,10 +308,6 @@ TEST(AskedUniverse, TakesTypesFromServers) {
             EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
         ElementId days = things.Add("thing.started - date '2024-01-01'");
         EXPECT_EQ(things.Ask(id, days, lessThan, "10"), "1") << "days are compared as numbers";
-        ElementId until = things.Add("greatest(thing.started, 'infinity')", ColumnType::date);
-        EXPECT_EQ(things.Ask(until, until, equalTo, "infinity"), "infinity");
-        EXPECT_EQ(things.Ask(until, until, between, std::vector<std::string>{"2024-01-01", "infinity"}),
-                  "infinity");
         EXPECT_EQ(things.Ask(id, things.Add("thing.code"), matchesPattern, "%ke"), "1");
         for (ColumnType type : {ColumnType::other, ColumnType::text}) {
             ElementId data = things.Add("thing.data", type);
@@ -364,7 +327,6 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         for (const char* amount : {"sum(thing.cost)", "sum(thing.cost)/count(thing.id)"})
             EXPECT_EQ(things.Ask(things.Add(amount, ColumnType::number), parts, equalTo, "1"), "1234.5")
                 << "beside a measure of another table";
-        ComparesSingles(things);
     }
     MariaDbServer mariaDb(
         "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8), size FLOAT, note TEXT, code VARBINARY(9));\n"
@@ -382,7 +344,6 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         EXPECT_EQ(things.Ask(things.Add("thing.size", ColumnType::other), id, lessThan, "3"), "0.35,0.5");
         EXPECT_EQ(things.Ask(things.Add("thing.code"), id, lessThan, "3"), "AB,4142ff")
             << "as macros read it";
-        ComparesSingles(things);
     }
     if (!postgres.IsRunning() || !mariaDb.IsRunning()) GTEST_SKIP() << "a server isn't installed";
 }

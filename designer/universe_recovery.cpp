@@ -1,0 +1,90 @@
+#include "designer/universe_recovery.h"
+
+#include <filesystem>
+#include <utility>
+
+#include "reporting/files/file_error.h"
+#include "reporting/files/universe_links.h"
+
+// Beside the views that windows keep: the file that the copy belongs to, and what it held.
+constexpr int copiedPathView = 1001;
+constexpr int copiedVersionView = 1004;
+
+static const QString program = "plinth";
+
+UniverseRecovery::UniverseRecovery(UniverseDocument& copiedDocument, const std::function<void()>& onChange)
+    : document(copiedDocument),
+      copy(program),
+      isOld(document.IsModified()),
+      subscription(document.Listen([this, onChange](DocumentChange change) {
+          if (change == DocumentChange::selection) return;
+          isOld = true;
+          change == DocumentChange::file ? void(Update()) : onChange();  // it may be saved
+      })) {}
+
+void UniverseRecovery::GoOnWith(RecoveryCopy recovered) {
+    copy = std::move(recovered);
+    isOld = false;
+}
+
+std::string UniverseRecovery::Update() {
+    if (!std::exchange(isOld, false)) return "";
+    if (!document.IsModified()) return copy.Remove(), "";
+    reporting::UniverseFile file;
+    file.Universe().Restore(document.Universe().TakeSnapshot());
+    file.Universe().view = document.Universe().view;
+    file.Universe().view[copiedPathView] = document.Path();
+    file.Universe().view[copiedVersionView] = document.VersionOfFile().Text();
+    const std::string problem = copy.Write([&](const std::string& path) -> std::string {
+        try {
+            file.Save(path);
+            return "";
+        } catch (const reporting::FileError& error) {
+            return error.what();
+        }
+    });
+    isOld = !problem.empty();
+    return problem;
+}
+
+// ---- At the next start
+
+// Without its file, it is a new universe.
+static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
+    try {
+        if (std::filesystem::exists(path)) return std::make_unique<UniverseDocument>(path);
+    } catch (const reporting::FileError&) {
+        // The changes are worth the more without it.
+    }
+    return std::make_unique<UniverseDocument>();
+}
+
+static std::unique_ptr<UniverseDocument> documentIn(const RecoveryCopy& copy) {
+    reporting::UniverseFile file(copy.Path().toStdString());
+    auto& view = file.Universe().view;
+    const std::string path = view[copiedPathView];
+    auto document = documentAt(path);
+    // Names of files count from the universe's folder.
+    if (document->Path().empty() && !path.empty())
+        file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
+            reporting::nameFilesInFull(definition, std::filesystem::path(path).parent_path());
+        });
+    for (const auto& [number, value] : view)
+        if (number < copiedPathView) document->SetView(number, value);
+    document->Recover(file.Universe().TakeSnapshot(),
+                      platform::FileVersion::FromText(view[copiedVersionView]));
+    return document;
+}
+
+std::vector<LostUniverse> findLostUniverses() {
+    std::vector<LostUniverse> lost;
+    for (RecoveryCopy& copy : RecoveryCopy::LeftBehind(program)) {
+        try {
+            auto document = documentIn(copy);
+            lost.push_back({std::move(copy), std::move(document)});
+        } catch (const reporting::FileError&) {
+            // It stays, for a later version that can read it.
+        }
+    }
+    return lost;
+}
