@@ -171,6 +171,8 @@ TEST_F(DateText, ReadsWhatItWrites) {
     EXPECT_EQ(Read("3/2/2024"), "2024-02-03 00:00:00");
     EXPECT_EQ(Read("8.15.30 AM"), "1899-12-30 08:15:30");
     EXPECT_EQ(Read("2024-02-03 8.15.30"), "2024-02-03 08:15:30");
+    EXPECT_EQ(Read("24. 12. 2026"), "2026-12-24 00:00:00");
+    EXPECT_EQ(Read("12. 11. 26"), "2026-11-12 00:00:00");
 }
 
 TEST_F(DateText, TellsDatesFromTimesWithTheSameSeparator) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <string>
 
 #include "core/values/serial_date.h"
 #include "platform/character_kinds.h"
@@ -49,15 +50,10 @@ bool isTimeSeparator(char character) {
     return character == ':' || character == '.';
 }
 
-// Part of a text whose numbers are a year, a month and a day, whatever stands between them.
-struct DateRange {
-    std::size_t start = 0, end = 0;
-};
-
 class Scanner {
 public:
-    Scanner(std::string_view wholeText, const International& international, DateRange knownDate)
-        : text(wholeText), settings(international), dateRange(knownDate) {
+    Scanner(std::string_view wholeText, const International& international)
+        : text(wholeText), settings(international) {
         Advance();
     }
 
@@ -79,8 +75,6 @@ private:
     char Here() const {
         char character = position < text.size() ? text[position] : '\0';
         if (character == '\0') return character;
-        bool isInDate = position >= dateRange.start && position < dateRange.end;
-        if (isInDate && !platform::isDigit(character)) return position + 1 == dateRange.end ? ' ' : '/';
         if (character == settings.timeSeparator) return ':';
         if (character == settings.dateSeparator) return '/';
         return character;
@@ -132,15 +126,14 @@ private:
 
     std::string_view text;
     const International& settings;
-    DateRange dateRange;
     std::size_t position = 0;
     Token current{TokenKind::End};
 };
 
 class Parser {
 public:
-    Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder, DateRange dateRange)
-        : scanner(text, textRules.international, dateRange), rules(textRules), order(dateOrder) {
+    Parser(std::string_view text, const ValueTextRules& textRules, DateOrder dateOrder)
+        : scanner(text, textRules.international), rules(textRules), order(dateOrder) {
         monthFirst = order == DateOrder::MonthDayYear || rules.international.monthBeforeDay;
         yearFirst = order != DateOrder::MonthDayYear && rules.international.yearFirst;
     }
@@ -270,44 +263,23 @@ char separatorOfDates(const International& settings, DateOrder order) {
     return isOwn ? settings.shortDate[place] : settings.dateSeparator;
 }
 
-// The next three numbers with the separator of dates between them, and maybe another one behind, as in
-// 2026.12.24. An empty range: there are none.
-DateRange nextDate(std::string_view text, std::size_t start, char separator) {
-    for (std::size_t end; start < text.size(); start = end + 1) {
-        std::size_t separators = 0;
-        for (end = start; end < text.size() && (platform::isDigit(text[end]) || text[end] == separator);
-             ++end)
-            separators += text[end] == separator;
-        bool endsWithOne = end > start && text[end - 1] == separator;
-        if (separators == (endsWithOne ? 3 : 2)) return {start, end};
-    }
-    return {};
-}
-
-// Where times have dots as dates do, 8.15.30 is one unless a date would be written like it.
-bool mayBeTime(std::string_view numbers, char separator, const International& settings) {
-    if (separator != settings.timeSeparator) return false;
-    auto lengthOfYear =
-        std::size_t(std::ranges::count_if(settings.shortDate, [](char c) { return (c | 0x20) == 'y'; }));
-    if (numbers.ends_with(separator)) numbers.remove_suffix(1);
-    std::size_t first = numbers.find(separator), last = numbers.size() - numbers.rfind(separator) - 1;
-    return std::max(first, last) < lengthOfYear;
-}
-
 }  // namespace
 
+// The grammar knows dots from times alone. Where dates have dots too, three numbers with dots between them
+// are a date: "24.12.2026", "24. 12. 2026" or "2026. 12. 24.". If the settings write times with dots as well,
+// numbers that can be a time are one: "12.11.26".
 bool parseDate(std::string_view text, const ValueTextRules& rules, DateOrder order, ORX_DATE& date) {
-    const International& settings = rules.international;
-    const char separator = separatorOfDates(settings, order);
-    auto hasDate = [&](bool looksLikeTime) {
-        DateRange range = nextDate(text, 0, separator);
-        for (; range.end > 0; range = nextDate(text, range.end, separator)) {
-            std::string_view numbers = text.substr(range.start, range.end - range.start);
-            if (mayBeTime(numbers, separator, settings) == looksLikeTime &&
-                Parser(text, rules, order, range).Parse(date))
-                return true;
-        }
-        return false;
-    };
-    return hasDate(false) || Parser(text, rules, order, {}).Parse(date) || hasDate(true);
+    auto parse = [&](std::string_view written) { return Parser(written, rules, order).Parse(date); };
+    const char separator = separatorOfDates(rules.international, order);
+    const bool isOfTimesToo = separator == rules.international.timeSeparator;
+    if (isOfTimesToo && parse(text)) return true;
+    std::size_t first = text.find(separator), second;
+    for (; (second = text.find(separator, first + 1)) != text.npos; first = second) {
+        std::string withDate(text);
+        withDate[first] = withDate[second] = '/';
+        const std::size_t last = text.find(separator, second + 1);
+        if (last != text.npos && !platform::isDigit(withDate[last + 1])) withDate[last] = ' ';
+        if (parse(withDate)) return true;
+    }
+    return !isOfTimesToo && parse(text);
 }
