@@ -243,10 +243,9 @@ bool ScriptFile::IsAtEnd() {
 }
 
 bool ScriptFile::HasOnlyEndMarksAt(int64_t offset) {
-    constexpr int longestPadding = 128;
     char next = endOfText;
-    for (int marks = 0; marks <= longestPadding && next == endOfText; marks++)
-        if (ReadAt(offset + marks, &next, 1) == 0) return true;
+    for (; next == endOfText; offset++)
+        if (ReadAt(offset, &next, 1) == 0) return true;
     return false;
 }
 

@@ -26,9 +26,11 @@ bool InputText::ReadMore() {
     std::size_t count = ReadAt(before, wanted);
     hasEnded = count == 0;
     text.resize(before + count);
-    for (std::size_t mark = before; (mark = text.find(endOfText, mark)) < text.size() && !hasEnded; mark++) {
+    std::size_t mark = text.find(endOfText, before);
+    while (mark < text.size()) {
         hasEnded = OpenFile(*instance, fileNumber)->HasOnlyEndMarksAt(start + static_cast<int64_t>(mark));
         if (hasEnded) text.resize(mark);
+        mark = text.find(endOfText, text.find_first_not_of(endOfText, mark));
     }
     return text.size() > before;
 }
