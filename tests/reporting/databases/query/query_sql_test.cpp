@@ -97,9 +97,8 @@ TEST_F(QuerySqlTest, RestrictsRowsAndGroups) {
     query.conditions.Add(Where("City", equalTo, {"Lyon"}));
     EXPECT_EQ(Rows(query), Lines());
     query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
-    EXPECT_EQ(Rows(query), Lines({"Greenhouse Nord", "Jardins d'Été"}));
-    query.results.push_back(shop.Object("City"));
-    EXPECT_EQ(Rows(query), Lines({"Greenhouse Nord Hamburg", "Jardins d'Été Lyon"}));
+    EXPECT_EQ(Rows(query), Lines({"A condition on a measure can't be an alternative to other conditions. "
+                                  "Make two queries of it."}));
 
     query = Ask({"Unit price"});
     query.conditions.Add(Where("Product", equalTo, {"Spade"}));
@@ -107,25 +106,6 @@ TEST_F(QuerySqlTest, RestrictsRowsAndGroups) {
     query = Ask({"Customer"});
     query.conditions.Add(Where("Customer since", between, {"2020-01-20"}, {"2020-02-29"}));
     EXPECT_EQ(Rows(query), Lines({"Casa Verde", "Maple & Sons"}));
-}
-
-// "Region is Europe or revenue is large", many times, each a little different.
-TEST_F(QuerySqlTest, AsksForEachAlternativeOnce) {
-    auto ask = [&](std::size_t pairs, const std::vector<const char*>& results) {
-        Query query = Ask(results);
-        ConditionNode root{ConditionNode::Kind::all, 0, {}};
-        for (std::size_t i = 0; i < pairs; ++i) {
-            query.conditions.Add(Where("Region", equalTo, {"Europe"}));
-            query.conditions.Add(Where("Revenue", greaterThan, {std::to_string(100000 + i)}));
-            root.children.push_back({ConditionNode::Kind::any, 0, {{{}, 2 * i, {}}, {{}, 2 * i + 1, {}}}});
-        }
-        query.conditions.Arrange(root);
-        return Rows(query);
-    };
-    EXPECT_EQ(ask(1, {"Region", "Country"}).size(), 3u);
-    EXPECT_EQ(ask(40, {"Region", "Country"}), ask(1, {"Region", "Country"}));
-    EXPECT_EQ(ask(2, {"Country"}), Lines({"France", "Germany", "Portugal"}));
-    EXPECT_EQ(ask(40, {"Country"}).front().find("The conditions have too many alternatives"), 0u);
 }
 
 TEST_F(QuerySqlTest, TakesValuesForNothingElse) {
@@ -173,6 +153,11 @@ TEST_F(QuerySqlTest, ComparesTheRowsForTwoOperands) {
                      "is missing."}));
     query.conditions.Replace(0, Where("Product", except, {"Spade"}, {"Juniper bonsai"}));
     EXPECT_EQ(Rows(query), Lines({"Casa Verde", "Maple & Sons"}));
+    query.conditions.Add(Where("Product", except, {"Spade"}, {"Tulip bulbs"}));
+    EXPECT_TRUE(Rows(query).front().starts_with("A query can have one condition with"));
+    query.conditions.Replace(1, Where("City", equalTo, {"Lyon"}));
+    query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
+    EXPECT_TRUE(Rows(query).front().starts_with("\"Except\" can't be an alternative"));
 }
 
 TEST_F(QuerySqlTest, AsksForTheValuesOfPrompts) {
