@@ -16,19 +16,19 @@ DatabaseContents::DatabaseContents(const Universe& universe, Connection& connect
         }
     }
     qualifier = connection.Information(SQL_DATABASE_NAME);
-    owner = Catalogue(connection).OwnerInUse(tables);
+    schema = Catalogue(connection).CurrentSchema();
     std::stable_partition(tables.begin(), tables.end(),
                           [this](const CatalogueTable& table) { return IsInUse(table); });
 }
 
 bool DatabaseContents::IsInUse(const CatalogueTable& table) const {
-    return table.owner == owner && (table.qualifier.empty() || table.qualifier == qualifier);
+    return table.owner == schema && (table.qualifier.empty() || table.qualifier == qualifier);
 }
 
 std::string DatabaseContents::NameOf(const CatalogueTable& table) const {
     std::vector<std::string> parts{table.name};
     bool hasQualifier = !table.qualifier.empty() && table.qualifier != qualifier;
-    if (!table.owner.empty() && (hasQualifier || table.owner != owner))
+    if (!table.owner.empty() && (hasQualifier || table.owner != schema))
         parts.insert(parts.begin(), table.owner);
     if (hasQualifier) parts.insert(parts.begin(), table.qualifier);
     return joinTableName(parts);

@@ -11,13 +11,13 @@
 // these are the ones that it lists, with the columns that it tells.
 struct DatabaseContents {
     std::vector<reporting::CatalogueTable> tables{};  // those that the connection uses come first
-    std::string qualifier{}, owner{};  // names leave them out, as the connection uses them anyway
+    std::string qualifier{}, schema{};                // the current ones, which names leave out
 
     DatabaseContents() = default;
     DatabaseContents(const reporting::Universe& universe, reporting::Connection& connection);
 
     bool IsInUse(const reporting::CatalogueTable& table) const;  // its name stands for it without its owner
-    // public.orders, or orders when "public" is the owner above.
+    // public.orders, or orders when "public" is the current schema.
     std::string NameOf(const reporting::CatalogueTable& table) const;
     std::string LabelOf(const reporting::CatalogueTable& table) const;  // for lists
     std::vector<reporting::TableColumn> ColumnsOf(const reporting::CatalogueTable& table,

@@ -4,7 +4,6 @@
 #include <optional>
 #include <vector>
 
-#include "reporting/universe/sql_marks.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/universe_error.h"
 
@@ -12,7 +11,6 @@ using namespace reporting;
 
 void checkNewSql(const UniverseDocument& document, const std::string& former, const std::string& sql,
                  const FormulaText::Check& check) {
-    checkNewMarks(former, sql);
     const std::vector<std::string> known = missingColumns(document.Universe(), former);
     std::vector<std::string> missing = missingColumns(document.Universe(), sql);
     std::erase_if(missing, [&](const std::string& column) { return std::ranges::count(known, column) > 0; });

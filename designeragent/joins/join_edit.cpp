@@ -5,7 +5,6 @@
 
 #include "designeragent/joins/join_expression.h"
 #include "reporting/universe/join_text.h"
-#include "reporting/universe/sql_marks.h"
 #include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
@@ -221,8 +220,6 @@ JoinValues JoinEdit::Values() const {
 }
 
 JoinValues JoinEdit::CheckedValues() const {
-    const Join* stored = universe.Joins().Find(id);
-    checkNewMarks(stored ? (*stored)->text : "", values.text);
     JoinValues made = Values();
     if (findJoin(universe, made.text, id))
         throw UniverseError("The universe has this join already: " + made.text);

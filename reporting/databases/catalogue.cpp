@@ -111,28 +111,9 @@ std::vector<CatalogueTable> Catalogue::Tables() {
     return tables;
 }
 
-// No function of ODBC tells him. But the database understands the names of his tables alone, even of those
-// that no other owner has.
-std::string Catalogue::OwnerInUse(const std::vector<CatalogueTable>& tables) {
-    std::map<std::string, std::set<std::string>> ownersOf;  // by the names of tables
-    for (const CatalogueTable& table : tables) ownersOf[table.name].insert(table.owner);
-    std::map<std::string, std::string> tableOf;
-    for (const auto& [name, owners] : ownersOf) {
-        if (owners.size() == 1) tableOf.emplace(*owners.begin(), name);
-    }
-    SqlNames names = readSqlNames(connection);
-    constexpr int mostQuestions = 20;
-    int questions = 0;
-    for (const auto& [owner, table] : tableOf) {
-        if (owner.empty() || ++questions > mostQuestions) break;
-        try {
-            connection.Prepare("SELECT 1 FROM " + quoteIdentifier(table, names));
-            return owner;
-        } catch (const DatabaseError&) {
-            continue;
-        }
-    }
-    return "";
+std::string Catalogue::CurrentSchema() {
+    const std::string question(connection.Product().schemaQuestion);
+    return question.empty() ? "" : textOf(connection.Read(question), 0, 0);
 }
 
 std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {

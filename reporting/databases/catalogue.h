@@ -32,8 +32,8 @@ public:
     explicit Catalogue(Connection& usedConnection) : connection(usedConnection) {}
 
     std::vector<CatalogueTable> Tables();
-    // The owner whose tables SQL may name without him; empty: there is none.
-    std::string OwnerInUse(const std::vector<CatalogueTable>& tables);
+    std::string
+    CurrentSchema();  // whose tables SQL names without their owner; empty: unknown, or there is none
     std::vector<TableColumn> Columns(const CatalogueTable& table);  // with their keys
     // The same of many tables, which some drivers take long to find one by one. What can't be read, such as a
     // view of a table that is gone, has no columns and a line among the faults; without these it throws.

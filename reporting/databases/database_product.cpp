@@ -51,6 +51,7 @@ constexpr DatabaseProduct postgres{
     .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
     .areMissingLargest = true,
     .versionQuestion = "SELECT split_part(current_setting('server_version'), ' ', 1)",
+    .schemaQuestion = "SELECT current_schema()",
     .comparableTypes = comparableTypesOfPostgres,
     .indexesOfSomeRows = partialIndexesOfPostgres,
 };
@@ -68,7 +69,8 @@ constexpr DatabaseProduct mariaDb{
     .readsBlocksAgain = false,
 };
 
-constexpr DatabaseProduct sqlServer{.place = DataPlace::server, .joinsStatements = true};
+constexpr DatabaseProduct sqlServer{
+    .place = DataPlace::server, .joinsStatements = true, .schemaQuestion = "SELECT schema_name()"};
 
 // Names in backticks tell its relatives, which share its SQL.
 constexpr DatabaseProduct likeMariaDb = [] {

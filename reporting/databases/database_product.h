@@ -38,6 +38,9 @@ struct DatabaseProduct {
     // A question for its version, where its driver tells another one. Empty: the driver knows it.
     std::string_view versionQuestion{};
 
+    // A question for the current schema. Empty: it has none, or none is known.
+    std::string_view schemaQuestion{};
+
     // What it tells of its tables and columns. Where play and Play are two tables, it answers the first by 0;
     // empty: as its driver says.
     std::string_view caseQuestion{};

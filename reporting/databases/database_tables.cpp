@@ -20,10 +20,8 @@ DatabaseTables::DatabaseTables(std::map<CatalogueTable, std::vector<TableColumn>
         byName.emplace(std::move(name), &entry);
     }
     if (!hasNamesakes) return;
-    std::vector<CatalogueTable> all;
-    for (const Entry& entry : tables) all.push_back(entry.first);
-    ownerInUse = Catalogue(connection).OwnerInUse(all);
-    qualifierInUse = connection.Information(SQL_DATABASE_NAME);
+    currentSchema = Catalogue(connection).CurrentSchema();
+    currentQualifier = connection.Information(SQL_DATABASE_NAME);
 }
 
 const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) const {
@@ -39,8 +37,8 @@ const DatabaseTables::Entry* DatabaseTables::Find(std::string_view writtenName) 
         const std::string& group = table.owner.empty() ? table.qualifier : table.owner;
         if (!owner.empty() && owner != platform::toLowerUnicode(group)) continue;
         if (!qualifier.empty() && qualifier != platform::toLowerUnicode(table.qualifier)) continue;
-        int fit = 1 + 4 * (table.name == parts.back()) + 2 * (table.owner == ownerInUse) +
-                  (table.qualifier == qualifierInUse);
+        int fit = 1 + 4 * (table.name == parts.back()) + 2 * (table.owner == currentSchema) +
+                  (table.qualifier == currentQualifier);
         if (fit > bestFit) best = from->second;
         bestFit = std::max(fit, bestFit);
     }

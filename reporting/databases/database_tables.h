@@ -22,8 +22,8 @@ public:
     DatabaseTables(const DatabaseTables&) = delete;
     DatabaseTables& operator=(const DatabaseTables&) = delete;
 
-    // With or without its owner. The name as written comes before one in other letter case, and a table whose
-    // owner may be left out before those of others. Null: none has it.
+    // With or without its owner. The name as written comes before one in other letter case, and a table of
+    // the current schema before those of others. Null: none has it.
     const Entry* Find(std::string_view writtenName) const;
     // The same for a table of a universe; an alias has that of its table. One in other letter case isn't
     // taken when another table of the universe has just its name.
@@ -34,7 +34,7 @@ public:
 private:
     std::map<CatalogueTable, std::vector<TableColumn>> tables;
     std::unordered_multimap<std::string, const Entry*> byName;
-    std::string ownerInUse, qualifierInUse;  // known when several tables have one name
+    std::string currentSchema, currentQualifier;  // known when several tables have one name
 };
 
 }  // namespace reporting

@@ -17,6 +17,10 @@ const char* adviceOn(std::string_view message) {
         message.find("input of anonymous composite types") != message.npos)
         return "\nThe database can't compare values of this type. Let the SQL text of the object make a text "
                "of each, such as CAST(product.details AS TEXT).";
+    if (message.find("table reference") != message.npos ||
+        message.find("Not unique table/alias") != message.npos)
+        return "\nTwo tables of the universe have this name, with different owners: an alias of one tells "
+               "them apart.";
     if (message.starts_with("not authorized")) return "\nOnly what reads the database is possible here.";
     if (message.starts_with("attempt to write a readonly database"))
         return "\nOnly what reads the database is possible here. If the SQL text does no more, a program was "

@@ -4,7 +4,6 @@
 #include "reporting/databases/types/object_type.h"
 #include "reporting/databases/types/side_question.h"
 #include "reporting/universe/item_sql.h"
-#include "reporting/universe/namesakes.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/totals.h"
 
@@ -68,7 +67,7 @@ std::string unjoinedStatement(const Universe& universe, const ItemSql& sql, Unjo
         separator = ", ";
     }
     if (!sql.where.empty()) statement += (isCondition && hasTotals ? "\nHAVING " : "\nWHERE ") + sql.where;
-    return withNamesakesApart(universe, std::move(statement));
+    return statement;
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {

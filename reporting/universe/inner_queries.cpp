@@ -69,13 +69,6 @@ const InnerQueries::Source* InnerQueries::Find(const std::vector<std::string>& n
     return nullptr;
 }
 
-bool InnerQueries::IsUnnamedTable(std::size_t piece) const {
-    return IsTable(piece) && std::ranges::any_of(queries, [&](const Query& query) {
-               return std::ranges::any_of(query.sources,
-                                          [&](const Source& source) { return source.table == piece; });
-           });
-}
-
 bool InnerQueries::Is(std::size_t piece, std::string_view symbol) const {
     return piece < pieces.size() && pieces[piece].In(text) == symbol;
 }

@@ -28,7 +28,6 @@ public:
 
     const std::vector<SqlPiece>& Pieces() const { return pieces; }
     bool IsTable(std::size_t piece) const { return tables.contains(piece); }  // one of the database
-    bool IsUnnamedTable(std::size_t piece) const;  // one that has no other name there
     // Where the columns of a table that is named in this piece come from. Null: from outside of the queries.
     const Source* SourceOf(const std::vector<std::string>& table, std::size_t piece) const {
         return Find(table, piece, false);

@@ -178,55 +178,14 @@ std::string nameInSql(const Universe& universe, const TableValues& table, std::s
     return nameInSql(universe, table) + '.' + quoteIdentifier(column, universe.Definition().sqlNames);
 }
 
-// Other single words in double quotation marks may be texts.
-static bool isSurelyName(const InnerQueries& queries, std::size_t piece, std::string_view written) {
-    const SqlPiece& word = queries.Pieces()[piece];
-    if (word.kind != SqlPiece::Kind::name) return false;
-    const bool isNewName =
-        piece > 0 && (queries.IsTable(piece - 1) || queries.Pieces()[piece - 1].IsWord("as"));
-    return written.starts_with('`') || word.parts.size() > 1 || queries.IsTable(piece) || isNewName;
-}
-
-static bool isColumnOfAny(const std::vector<std::string>& columns, const SqlPiece& word) {
-    return word.kind == SqlPiece::Kind::name && word.parts.size() == 1 &&
-           std::ranges::any_of(columns, [&](const std::string& column) {
-               return platform::equalNoCase(column, word.parts[0]);
-           });
-}
-
-// Databases that have double marks around names look for a column first.
-static std::vector<std::string> columnsInDoubleMarks(const Universe& universe, char mark) {
-    std::vector<std::string> names;
-    if (mark != '"') return names;
-    for (const Table* table : universe.Tables())
-        for (const TableColumn& column : (*table)->columns) names.push_back(column.name);
-    return names;
-}
-
-static std::string withOtherMarks(const std::string& sql, const std::vector<std::string>& columns,
-                                  char former, char mark) {
-    if (sql.find(former) == sql.npos) return sql;
-    const InnerQueries queries(sql);
-    std::string changed;
-    std::size_t copied = 0;
-    for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
-        const SqlPiece& piece = queries.Pieces()[i];
-        const std::string_view name = piece.In(sql);
-        if (!isSurelyName(queries, i, name) && !isColumnOfAny(columns, piece)) continue;
-        changed += sql.substr(copied, piece.start - copied);
-        copied = piece.start + piece.length;
-        bool isQuoted = false;
-        for (std::size_t place = 0; place < name.size(); place++) {
-            const bool isMark = name[place] == former;
-            if (isMark && isQuoted && name.substr(place + 1, 1) == std::string_view(&former, 1))
-                changed += name[++place];  // a doubled one is a part of the name
-            else if (isMark)
-                changed += mark, isQuoted = !isQuoted;
-            else
-                changed.append(isQuoted && name[place] == mark ? 2 : 1, name[place]);
-        }
+// Of names with a table before them: a single word in double quotes may be a text.
+static std::string withOtherQuotes(std::string sql, char former, char quote) {
+    for (const SqlPiece& piece : cutSql(sql)) {
+        if (piece.kind != SqlPiece::Kind::name || piece.parts.size() < 2) continue;
+        const auto start = sql.begin() + static_cast<std::ptrdiff_t>(piece.start);
+        std::replace(start, start + static_cast<std::ptrdiff_t>(piece.length), former, quote);
     }
-    return changed + sql.substr(copied);
+    return sql;
 }
 
 void useNamesOf(Universe& universe, const SqlNames& database) {
@@ -240,11 +199,10 @@ void useNamesOf(Universe& universe, const SqlNames& database) {
         return !(*table)->IsAlias() && (std::ranges::any_of(splitTableName((*table)->name), changes) ||
                                         std::ranges::any_of((*table)->columns, changes, &TableColumn::name));
     });
-    const char former = quoteIdentifier("", present).front(), mark = quoteIdentifier("", database).front();
-    if (former != mark)
-        rewriteTexts(universe, [&, columns = columnsInDoubleMarks(universe, former)](ElementReference,
-                                                                                     const std::string& sql) {
-            return withOtherMarks(sql, columns, former, mark);
+    const char former = quoteIdentifier("", present).front(), quote = quoteIdentifier("", database).front();
+    if (former != quote)
+        rewriteTexts(universe, [&](ElementReference, const std::string& sql) {
+            return withOtherQuotes(sql, former, quote);
         });
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         definition.sqlNames.mark = database.mark;

@@ -50,6 +50,7 @@ std::string nameInSql(const Universe& universe, const TableValues& table);
 std::string nameInSql(const Universe& universe, const TableValues& table, std::string_view column);
 
 // The universe and its texts go over to the names of another database, unless those would change by that.
+// Names without a table before them keep their quotes.
 void useNamesOf(Universe& universe, const SqlNames& database);
 
 }  // namespace reporting

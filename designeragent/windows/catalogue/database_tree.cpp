@@ -41,7 +41,7 @@ void DatabaseTree::Show(DatabaseContents shown) {
     const bool isSingle = topLevelItemCount() == 1 && groups.size() < 3;
     for (const auto& [names, item] : groups) {
         bool isUsed = (names.first.empty() || names.first == contents.qualifier) &&
-                      (names.second.empty() || names.second == contents.owner);
+                      (names.second.empty() || names.second == contents.schema);
         item->setExpanded(isUsed || isSingle);
     }
 }

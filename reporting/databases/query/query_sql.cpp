@@ -7,7 +7,6 @@
 #include "reporting/databases/query/compared_rows.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
-#include "reporting/universe/namesakes.h"
 
 namespace reporting {
 
@@ -131,8 +130,7 @@ std::string querySql(const Universe& universe, const std::vector<Query>& queries
     auto hasRepeatedNames = [&](const Query& query) { return repeatsNames(universe, query); };
     if (rows.isNested && std::ranges::any_of(queries, hasRepeatedNames))
         rows = joinedRows(universe, queries, surroundings, SelectedColumns::namedResults);
-    return withNamesakesApart(universe, std::move(rows.text)) +
-           orderBy(queries.front(), surroundings.ProductFor(universe.Definition()));
+    return rows.text + orderBy(queries.front(), surroundings.ProductFor(universe.Definition()));
 }
 
 std::vector<ResultColumn> queryColumns(const Universe& universe, const std::vector<Query>& queries) {
