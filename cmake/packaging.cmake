@@ -117,9 +117,8 @@ set(CPACK_DEBIAN_ORX_DESCRIPTION "Macro engine and scripts over reports
 Runs BASIC macros on the console, and scripts over the documents of a
 reporting application.")
 set(CPACK_DEBIAN_ORX_PACKAGE_DEPENDS libodbc2)  # loaded when a macro first asks a database
-# All but the first are for PDF files: the fonts have the letters of every script.
-set(CPACK_DEBIAN_ORX_PACKAGE_RECOMMENDS
-    "libsqliteodbc, libpangocairo-1.0-0, fonts-noto-core, fonts-noto-cjk")
+# The fonts have the letters of every script, for PDF files.
+set(CPACK_DEBIAN_ORX_PACKAGE_RECOMMENDS "libsqliteodbc, fonts-noto-core, fonts-noto-cjk")
 
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_NAME orx-windows)
 set(CPACK_DEBIAN_ORX-WINDOWS_PACKAGE_DEPENDS qt6-qpa-plugins)

@@ -2,7 +2,8 @@
 set(tested_by_reporting "")
 set(tested_by_faulty_driver "")
 sources_in(reporting_sources reporting)
-if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT ZLIB_FOUND OR NOT MINIZIP_FOUND OR NOT reporting_sources)
+if(NOT SQLITE_FOUND OR NOT CRYPTO_FOUND OR NOT ZLIB_FOUND OR NOT MINIZIP_FOUND OR NOT PANGO_FOUND
+        OR NOT reporting_sources)
     return()
 endif()
 
@@ -21,14 +22,9 @@ add_library(platform_compression STATIC ${PROJECT_SOURCE_DIR}/platform/compressi
 target_include_directories(platform_compression PUBLIC ${PROJECT_SOURCE_DIR})
 target_link_libraries(platform_compression PRIVATE PkgConfig::MINIZIP)
 
-# Pango is loaded with the first PDF file, so only its headers are needed.
-if(PANGO_FOUND)
-    add_library(platform_pdf STATIC ${PROJECT_SOURCE_DIR}/platform/pdf/pdf_file.cpp)
-    target_include_directories(platform_pdf SYSTEM PRIVATE ${PANGO_INCLUDE_DIRS})
-else()
-    add_library(platform_pdf STATIC ${PROJECT_SOURCE_DIR}/platform/pdf/no_pdf_file.cpp)
-endif()
-target_link_libraries(platform_pdf PUBLIC platform_functions)
+add_library(platform_pdf STATIC ${PROJECT_SOURCE_DIR}/platform/pdf/pdf_file.cpp)
+target_include_directories(platform_pdf PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(platform_pdf PRIVATE PkgConfig::PANGO)
 
 add_library(mavik SHARED ${reporting_sources})
 set_target_properties(mavik PROPERTIES CXX_VISIBILITY_PRESET default VISIBILITY_INLINES_HIDDEN OFF)

@@ -8,34 +8,9 @@
 #include <stdexcept>
 #include <vector>
 
-#include "platform/libraries.h"
-
 namespace platform {
 
 namespace {
-
-struct Pango {
-#define PANGO_FUNCTION(name) decltype(&::name) name = nullptr;
-#include "platform/pdf/pango_functions.inc"
-#undef PANGO_FUNCTION
-};
-
-// One library brings the others.
-const Pango* loadPango() {
-    static const std::optional<Pango> functions = []() -> std::optional<Pango> {
-        void* library = openLibrary("libpangocairo-1.0.so.0");  // never closed, as it keeps what fonts hold
-        if (!library) return std::nullopt;
-        Pango found;
-        bool isComplete = true;
-#define PANGO_FUNCTION(name)                                                           \
-    found.name = reinterpret_cast<decltype(found.name)>(findFunction(library, #name)); \
-    isComplete = isComplete && found.name;
-#include "platform/pdf/pango_functions.inc"
-#undef PANGO_FUNCTION
-        return isComplete ? std::optional(found) : std::nullopt;
-    }();
-    return functions ? &*functions : nullptr;
-}
 
 constexpr double pointsOf(int pangoUnits) {
     return double(pangoUnits) / PANGO_SCALE;
@@ -45,9 +20,9 @@ constexpr int unitsOf(double points) {
     return int(points * PANGO_SCALE);
 }
 
-void takeColour(const Pango& pango, cairo_t* page, PdfColour colour) {
+void takeColour(cairo_t* page, PdfColour colour) {
     constexpr double full = 255;
-    pango.cairo_set_source_rgb(page, colour.red / full, colour.green / full, colour.blue / full);
+    cairo_set_source_rgb(page, colour.red / full, colour.green / full, colour.blue / full);
 }
 
 // The first character of a text in UTF-8.
@@ -81,7 +56,7 @@ std::string withoutReserved(std::string_view text) {
 // Shows letters of the same font and colour at once, since Cairo needs long for each text.
 class Glyphs {
 public:
-    Glyphs(const Pango& functions, cairo_t* shownOn) : pango(functions), page(shownOn) {}
+    explicit Glyphs(cairo_t* shownOn) : page(shownOn) {}
 
     void Begin(PangoFont* nextFont, PdfColour nextColour) {
         if (nextFont != font || nextColour != colour) Flush();
@@ -95,19 +70,17 @@ public:
     }
     void Flush() {
         if (glyphs.empty()) return;
-        takeColour(pango, page, colour);
-        pango.cairo_set_scaled_font(
-            page, pango.pango_cairo_font_get_scaled_font(reinterpret_cast<PangoCairoFont*>(font)));
-        pango.cairo_show_text_glyphs(page, letters.data(), int(letters.size()), glyphs.data(),
-                                     int(glyphs.size()), clusters.data(), int(clusters.size()),
-                                     cairo_text_cluster_flags_t{});
+        takeColour(page, colour);
+        cairo_set_scaled_font(page,
+                              pango_cairo_font_get_scaled_font(reinterpret_cast<PangoCairoFont*>(font)));
+        cairo_show_text_glyphs(page, letters.data(), int(letters.size()), glyphs.data(), int(glyphs.size()),
+                               clusters.data(), int(clusters.size()), cairo_text_cluster_flags_t{});
         letters.clear();
         glyphs.clear();
         clusters.clear();
     }
 
 private:
-    const Pango& pango;
     cairo_t* page;
     PangoFont* font = nullptr;
     PdfColour colour;
@@ -118,27 +91,23 @@ private:
 
 class PangoText : public PdfText {
 public:
-    PangoText(const Pango& functions, cairo_t* shownOn, Glyphs& shownGlyphs, const PdfTextStyle& textStyle)
-        : pango(functions),
-          page(shownOn),
-          glyphs(shownGlyphs),
-          style(textStyle),
-          layout(functions.pango_cairo_create_layout(shownOn)) {
+    PangoText(cairo_t* shownOn, Glyphs& shownGlyphs, const PdfTextStyle& textStyle)
+        : page(shownOn), glyphs(shownGlyphs), style(textStyle), layout(pango_cairo_create_layout(shownOn)) {
         // Else letters stand unevenly, and readers find blanks within words.
-        pango.pango_context_set_round_glyph_positions(pango.pango_layout_get_context(layout), false);
+        pango_context_set_round_glyph_positions(pango_layout_get_context(layout), false);
         TakeFont();
         TakeLines();
         constexpr PangoAlignment alignments[] = {PANGO_ALIGN_LEFT, PANGO_ALIGN_CENTER, PANGO_ALIGN_RIGHT,
                                                  PANGO_ALIGN_LEFT};
-        pango.pango_layout_set_alignment(layout, alignments[int(style.alignment)]);
-        pango.pango_layout_set_justify(layout, style.alignment == PdfAlignment::justified);
-        pango.pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
+        pango_layout_set_alignment(layout, alignments[int(style.alignment)]);
+        pango_layout_set_justify(layout, style.alignment == PdfAlignment::justified);
+        pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
         Find(Character("0"));  // which has the usual font
     }
     ~PangoText() override {
         glyphs.Flush();  // while their font is there
-        if (font) pango.g_object_unref(font);
-        pango.g_object_unref(layout);
+        if (font) g_object_unref(font);
+        g_object_unref(layout);
     }
     PangoText(const PangoText&) = delete;
     PangoText& operator=(const PangoText&) = delete;
@@ -148,7 +117,7 @@ public:
     double LineHeight() const override { return lineHeight * style.size; }
     void ShowLine(std::size_t line, double left, double top) override;
     bool HasUnknownLetters() const override {
-        return !isPlain && pango.pango_layout_get_unknown_glyphs_count(layout) > 0;
+        return !isPlain && pango_layout_get_unknown_glyphs_count(layout) > 0;
     }
 
 private:
@@ -173,7 +142,6 @@ private:
     std::optional<double> PlainWidth(std::string_view text);
     void LayOut(std::string_view text, int width);
 
-    const Pango& pango;
     cairo_t* page;
     Glyphs& glyphs;
     const PdfTextStyle style;
@@ -188,24 +156,24 @@ private:
 };
 
 void PangoText::TakeFont() {
-    PangoFontDescription* description = pango.pango_font_description_new();
-    pango.pango_font_description_set_family(description, style.font.c_str());
-    pango.pango_font_description_set_absolute_size(description, unitsOf(style.size));
-    if (style.isBold) pango.pango_font_description_set_weight(description, PANGO_WEIGHT_BOLD);
-    if (style.isItalic) pango.pango_font_description_set_style(description, PANGO_STYLE_ITALIC);
-    pango.pango_layout_set_font_description(layout, description);
-    pango.pango_font_description_free(description);
+    PangoFontDescription* description = pango_font_description_new();
+    pango_font_description_set_family(description, style.font.c_str());
+    pango_font_description_set_absolute_size(description, unitsOf(style.size));
+    if (style.isBold) pango_font_description_set_weight(description, PANGO_WEIGHT_BOLD);
+    if (style.isItalic) pango_font_description_set_style(description, PANGO_STYLE_ITALIC);
+    pango_layout_set_font_description(layout, description);
+    pango_font_description_free(description);
 }
 
 void PangoText::TakeLines() {
-    PangoAttrList* attributes = pango.pango_attr_list_new();
+    PangoAttrList* attributes = pango_attr_list_new();
     // A hyphen in a broken word would look like one of the value.
-    pango.pango_attr_list_insert(attributes, pango.pango_attr_insert_hyphens_new(false));
+    pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(false));
     if (style.isUnderlined)
-        pango.pango_attr_list_insert(attributes, pango.pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
-    if (style.isStruckOut) pango.pango_attr_list_insert(attributes, pango.pango_attr_strikethrough_new(true));
-    pango.pango_layout_set_attributes(layout, attributes);
-    pango.pango_attr_list_unref(attributes);
+        pango_attr_list_insert(attributes, pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
+    if (style.isStruckOut) pango_attr_list_insert(attributes, pango_attr_strikethrough_new(true));
+    pango_layout_set_attributes(layout, attributes);
+    pango_attr_list_unref(attributes);
 }
 
 PangoText::Letter PangoText::LookUp(const Character& character) {
@@ -215,7 +183,7 @@ PangoText::Letter PangoText::LookUp(const Character& character) {
     const auto* run = static_cast<const PangoLayoutRun*>(runs->data);
     const PangoAnalysis& analysis = run->item->analysis;
     const PangoGlyphInfo& glyph = run->glyphs->glyphs[0];
-    if (!font) font = static_cast<PangoFont*>((pango.g_object_ref)(analysis.font));  // it is a macro too
+    if (!font) font = static_cast<PangoFont*>(g_object_ref(analysis.font));
     const bool hasPlainScript =
         analysis.script == G_UNICODE_SCRIPT_COMMON || analysis.script == G_UNICODE_SCRIPT_LATIN ||
         analysis.script == G_UNICODE_SCRIPT_GREEK || analysis.script == G_UNICODE_SCRIPT_CYRILLIC;
@@ -250,23 +218,23 @@ std::optional<double> PangoText::PlainWidth(std::string_view text) {
 
 void PangoText::LayOut(std::string_view text, int width) {
     const std::string shown = withoutReserved(text);
-    pango.pango_layout_set_width(layout, width);
-    pango.pango_layout_set_text(layout, shown.data(), int(shown.size()));
+    pango_layout_set_width(layout, width);
+    pango_layout_set_text(layout, shown.data(), int(shown.size()));
     lines.clear();
-    PangoLayoutIter* line = pango.pango_layout_get_iter(layout);
+    PangoLayoutIter* line = pango_layout_get_iter(layout);
     do {
         PangoRectangle place;
-        pango.pango_layout_iter_get_line_extents(line, nullptr, &place);
-        lines.push_back({pango.pango_layout_iter_get_line_readonly(line), pointsOf(place.x)});
-    } while (pango.pango_layout_iter_next_line(line));
-    pango.pango_layout_iter_free(line);
+        pango_layout_iter_get_line_extents(line, nullptr, &place);
+        lines.push_back({pango_layout_iter_get_line_readonly(line), pointsOf(place.x)});
+    } while (pango_layout_iter_next_line(line));
+    pango_layout_iter_free(line);
 }
 
 double PangoText::WidthOf(std::string_view text) {
     if (const std::optional<double> width = PlainWidth(text)) return *width;
     LayOut(text, -1);
     int width = 0;
-    pango.pango_layout_get_size(layout, &width, nullptr);
+    pango_layout_get_size(layout, &width, nullptr);
     return pointsOf(width);
 }
 
@@ -279,9 +247,9 @@ std::size_t PangoText::Set(std::string_view text, double width) {
         return lines.size();
     }
     plainText = text;
-    plainLeft = style.alignment == PdfAlignment::right    ? width - *plainWidth
-                : style.alignment == PdfAlignment::centre ? (width - *plainWidth) / 2
-                                                          : 0;
+    plainLeft = 0;
+    if (style.alignment == PdfAlignment::right) plainLeft = width - *plainWidth;
+    if (style.alignment == PdfAlignment::centre) plainLeft = (width - *plainWidth) / 2;
     return 1;
 }
 
@@ -289,9 +257,9 @@ void PangoText::ShowLine(std::size_t line, double left, double top) {
     const double bottom = top + baseline * style.size;
     if (!isPlain) {
         glyphs.Flush();
-        takeColour(pango, page, style.colour);
-        pango.cairo_move_to(page, left + lines[line].left, bottom);
-        return pango.pango_cairo_show_layout_line(page, lines[line].content);
+        takeColour(page, style.colour);
+        cairo_move_to(page, left + lines[line].left, bottom);
+        return pango_cairo_show_layout_line(page, lines[line].content);
     }
     glyphs.Begin(font, style.colour);
     left += plainLeft;
@@ -306,42 +274,37 @@ void PangoText::ShowLine(std::size_t line, double left, double top) {
 
 class CairoPdfFile : public PdfFile {
 public:
-    CairoPdfFile(const Pango& functions, std::ostream& file, const std::string& title)
-        : pango(functions), output(file) {
-        constexpr double anySize = 1;  // each page has its own
-        surface = pango.cairo_pdf_surface_create_for_stream(Write, this, anySize, anySize);
-        pango.cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
-        page = pango.cairo_create(surface);
-        glyphs.emplace(pango, page);
+    CairoPdfFile(std::ostream& file, const std::string& title) : output(file) {
+        cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
     }
     ~CairoPdfFile() override {
-        pango.cairo_destroy(page);
-        pango.cairo_surface_destroy(surface);
+        cairo_destroy(page);
+        cairo_surface_destroy(surface);
     }
     CairoPdfFile(const CairoPdfFile&) = delete;
     CairoPdfFile& operator=(const CairoPdfFile&) = delete;
 
     void BeginPage(double width, double height) override {
-        pango.cairo_pdf_surface_set_size(surface, width, height);
+        cairo_pdf_surface_set_size(surface, width, height);
     }
     void EndPage() override {
-        glyphs->Flush();
+        glyphs.Flush();
         ShowLines();
-        pango.cairo_show_page(page);
+        cairo_show_page(page);
         CheckStatus();
     }
     void Finish() override {
-        pango.cairo_surface_finish(surface);
+        cairo_surface_finish(surface);
         CheckStatus();
     }
 
     std::unique_ptr<PdfText> MakeText(const PdfTextStyle& style) override {
-        return std::make_unique<PangoText>(pango, page, *glyphs, style);
+        return std::make_unique<PangoText>(page, glyphs, style);
     }
     void Fill(double left, double top, double width, double height, PdfColour colour) override {
-        takeColour(pango, page, colour);
-        pango.cairo_rectangle(page, left, top, width, height);
-        pango.cairo_fill(page);
+        takeColour(page, colour);
+        cairo_rectangle(page, left, top, width, height);
+        cairo_fill(page);
     }
     void DrawLine(double fromX, double fromY, double toX, double toY, const PdfPen& pen) override {
         lines[pen].push_back({fromX, fromY, toX, toY});
@@ -355,14 +318,14 @@ private:
     // Cairo needs long for each stroke. Thick ones lie on top.
     void ShowLines() {
         for (const auto& [pen, ofPen] : lines) {
-            takeColour(pango, page, pen.colour);
-            pango.cairo_set_line_width(page, pen.width);
-            pango.cairo_set_dash(page, &pen.dash, pen.dash > 0 ? 1 : 0, 0);
+            takeColour(page, pen.colour);
+            cairo_set_line_width(page, pen.width);
+            cairo_set_dash(page, &pen.dash, pen.dash > 0 ? 1 : 0, 0);
             for (const Line& line : ofPen) {
-                pango.cairo_move_to(page, line.fromX, line.fromY);
-                pango.cairo_line_to(page, line.toX, line.toY);
+                cairo_move_to(page, line.fromX, line.fromY);
+                cairo_line_to(page, line.toX, line.toY);
             }
-            pango.cairo_stroke(page);
+            cairo_stroke(page);
         }
         lines.clear();
     }
@@ -375,27 +338,25 @@ private:
     }
 
     void CheckStatus() {
-        cairo_status_t status = pango.cairo_surface_status(surface);
-        if (status == CAIRO_STATUS_SUCCESS) status = pango.cairo_status(page);  // it draws nothing more
+        cairo_status_t status = cairo_surface_status(surface);
+        if (status == CAIRO_STATUS_SUCCESS) status = cairo_status(page);  // it draws nothing more
         if (status == CAIRO_STATUS_WRITE_ERROR) output.setstate(std::ios::badbit);
         if (status != CAIRO_STATUS_SUCCESS)
             throw std::runtime_error(
-                "The PDF file can't be written: " + std::string(pango.cairo_status_to_string(status)) + ".");
+                "The PDF file can't be written: " + std::string(cairo_status_to_string(status)) + ".");
     }
 
-    const Pango& pango;
     std::ostream& output;
-    cairo_surface_t* surface = nullptr;
-    cairo_t* page = nullptr;
-    std::optional<Glyphs> glyphs;
+    cairo_surface_t* surface = cairo_pdf_surface_create_for_stream(Write, this, 1, 1);  // pages have sizes
+    cairo_t* page = cairo_create(surface);
+    Glyphs glyphs{page};
     std::map<PdfPen, std::vector<Line>> lines;
 };
 
 }  // namespace
 
 std::unique_ptr<PdfFile> PdfFile::Create(std::ostream& output, const std::string& title) {
-    const Pango* pango = loadPango();
-    return pango ? std::make_unique<CairoPdfFile>(*pango, output, title) : nullptr;
+    return std::make_unique<CairoPdfFile>(output, title);
 }
 
 }  // namespace platform

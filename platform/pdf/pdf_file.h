@@ -7,9 +7,8 @@
 #include <string>
 #include <string_view>
 
-// PDF files with texts of any script. Pango and Cairo, which write them, are loaded with the first file, so
-// that programs also start where they are missing. Lengths are in points, from the upper left corner of a
-// page.
+// PDF files with texts of any script, which Pango lays out and Cairo writes. Lengths are in points, from the
+// upper left corner of a page.
 namespace platform {
 
 struct PdfColour {
@@ -49,7 +48,7 @@ public:
 
 class PdfFile {
 public:
-    // Null: the libraries aren't there. All texts end before the file does.
+    // All texts end before the file does.
     static std::unique_ptr<PdfFile> Create(std::ostream& output, const std::string& title);
     virtual ~PdfFile() = default;
 

@@ -12,7 +12,7 @@ inline constexpr std::array horizontalAlignmentNames = {"",        "as usual", "
 inline constexpr std::array verticalAlignmentNames = {"", "top", "middle", "bottom", "justified"};
 inline constexpr std::array borderStyleNames = {"none",   "thin",   "medium", "thick",
                                                 "double", "dashed", "dotted"};
-inline constexpr std::array<const char*, largestShading + 1> shadingNames = {
+inline constexpr std::array shadingNames = {
     "background alone",
     "100 %",
     "90 %",
@@ -35,9 +35,7 @@ inline constexpr std::array<const char*, largestShading + 1> shadingNames = {
     "thick grid",
     "thick slanting grid",
 };
-
-// How much of its colour each of the first shadings has, in percent. The others are lines.
-inline constexpr std::array shadingShares = {0, 100, 90, 75, 60, 50, 40, 25, 10};
+constexpr std::size_t plainShadings = 9;  // the first ones, without lines
 
 template <class Names, class Code>
 const char* formatName(const Names& names, Code code) {

@@ -18,9 +18,6 @@ enum class HorizontalAlignment : std::uint8_t { general = 1, left, centre, right
 enum class VerticalAlignment : std::uint8_t { top = 1, middle, bottom, justified };
 enum class BorderStyle : std::uint8_t { none, thin, medium, thick, doubled, dashed, dotted };
 
-// Shading 1 to 8 is a share of the colour, 9 to 20 are lines.
-constexpr std::uint8_t largestShading = 20;
-
 // How reports show the values of an object. What isn't set stays as reports usually have it.
 struct ObjectFormat {
     std::optional<std::string> numberFormat{};  // also for dates; as macros write it: "#,##0.00"
@@ -34,7 +31,7 @@ struct ObjectFormat {
     std::optional<Colour> textColour{};
 
     std::optional<Colour> shadingColour{}, background{};
-    std::optional<std::uint8_t> shading{};  // 0: the background alone
+    std::optional<std::uint8_t> shading{};  // as shadingNames; 0: the background alone
 
     std::optional<BorderStyle> leftBorder{}, rightBorder{}, topBorder{}, bottomBorder{};
     std::optional<Colour> leftColour{}, rightColour{}, topColour{}, bottomColour{};

@@ -160,7 +160,8 @@ QWidget* FormatDialog::ShadingPage() {
     auto* rows = new QFormLayout(page);
     rows->addRow("Back&ground:", colourChoice(common.background, Setter(&ObjectFormat::background)));
     rows->addRow("&Pattern:",
-                 choiceOf(shadingNames, 0, codeOf(common.shading), Setter(&ObjectFormat::shading)));
+                 choiceOf(std::span(shadingNames).first(plainShadings), 0, codeOf(common.shading),
+                          Setter(&ObjectFormat::shading)));
     rows->addRow("&Colour of the pattern:",
                  colourChoice(common.shadingColour, Setter(&ObjectFormat::shadingColour)));
     return page;

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "designeragent/windows/format/format_controls.h"
-#include "reporting/universe/format_names.h"
+#include "reporting/documents/exports/cell_fill.h"
 
 using namespace reporting;
 
@@ -19,25 +19,6 @@ constexpr std::array borderPens = {BorderPen{0, Qt::NoPen},     BorderPen{1, Qt:
                                    BorderPen{2, Qt::SolidLine}, BorderPen{3, Qt::SolidLine},
                                    BorderPen{3, Qt::SolidLine}, BorderPen{1, Qt::DashLine},
                                    BorderPen{1, Qt::DotLine}};
-
-// The lines of the shadings behind those that are a share of their colour; then the same ones, thicker.
-constexpr std::array lineBrushes = {Qt::HorPattern,   Qt::VerPattern,   Qt::FDiagPattern,
-                                    Qt::BDiagPattern, Qt::CrossPattern, Qt::DiagCrossPattern};
-
-void drawShading(QPainter& painter, const QRect& cell, std::size_t shading, const QColor& colour) {
-    if (shading < shadingShares.size()) {
-        painter.setOpacity(shadingShares[shading] / 100.0);
-        painter.fillRect(cell, colour);
-        painter.setOpacity(1);
-        return;
-    }
-    std::size_t line = shading - shadingShares.size();
-    bool isThick = line >= lineBrushes.size();
-    for (QPoint shift : {QPoint(0, 0), QPoint(1, 0), QPoint(0, 1)}) {
-        painter.setBrushOrigin(isThick ? shift : QPoint(0, 0));
-        painter.fillRect(cell, QBrush(colour, lineBrushes[line % lineBrushes.size()]));
-    }
-}
 
 void drawBorders(QPainter& painter, const QRect& cell, const ObjectFormat& format) {
     const std::array<QLine, 4> lines = {
@@ -89,9 +70,8 @@ void FormatPreview::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     QRect cell = rect().adjusted(edge, edge, -edge, -edge);
     painter.fillRect(rect(), Qt::white);
-    if (format.background) painter.fillRect(cell, shownColour(*format.background, Qt::white));
-    drawShading(painter, cell, format.shading.value_or(0),
-                shownColour(format.shadingColour.value_or(Colour{.isAutomatic = true}), Qt::black));
+    if (const std::optional<Colour> fill = cellFill(format))
+        painter.fillRect(cell, shownColour(*fill, Qt::white));
     drawBorders(painter, cell, format);
     painter.setFont(CellFont());
     painter.setPen(format.textColour ? shownColour(*format.textColour, Qt::black) : QColor(Qt::black));

@@ -1,19 +1,16 @@
 #include "reporting/documents/exports/cell_fill.h"
 
-#include "reporting/universe/format_names.h"
-
 namespace reporting {
 
 std::optional<Colour> cellFill(const ObjectFormat& format) {
-    constexpr Colour black{}, white{255, 255, 255};
+    constexpr int shares[] = {0, 100, 90, 75, 60, 50, 40, 25, 10}, shareOfLines = 25;  // in percent
+    const std::size_t shading = format.shading.value_or(0);
+    if (!format.background && shading == 0) return std::nullopt;
     Colour back = format.background.value_or(Colour{.isAutomatic = true});
     Colour front = format.shadingColour.value_or(Colour{.isAutomatic = true});
-    if (back.isAutomatic) back = white;
-    if (front.isAutomatic) front = black;
-    std::size_t shading = format.shading.value_or(0);
-    bool isMixed = shading > 0 && shading < shadingShares.size();
-    if (!isMixed) return format.background ? std::optional(back) : std::nullopt;
-    int share = shadingShares[shading];
+    if (back.isAutomatic) back = {255, 255, 255};
+    if (front.isAutomatic) front = {0, 0, 0};
+    const int share = shading < std::size(shares) ? shares[shading] : shareOfLines;
     auto mixed = [&](int one, int other) {
         return std::uint8_t((one * share + other * (100 - share)) / 100);
     };

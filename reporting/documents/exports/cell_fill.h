@@ -6,8 +6,8 @@
 
 namespace reporting {
 
-// The colour behind the values: the background, mixed with the colour of a shading that is a share of it.
-// Nothing: that of the page.
+// The colour behind the values: the background, mixed with that of the shading. Shadings with lines are
+// plain, too. Nothing: the colour of the page.
 std::optional<Colour> cellFill(const ObjectFormat& format);
 
 }  // namespace reporting

@@ -58,14 +58,10 @@ ColumnNeed needOf(const ExportTable& table, std::size_t column, const TextMeasur
     name.Add(table.columns[column]->Name(), nameWidth, nameWidth(" "));
     const double blank = valueWidth(" "), letter = valueWidth("0");
     for (const std::size_t row : table.rows) values.Add(table.ShownText(column, row), valueWidth, blank);
-    const double longestWord = 40 * letter;  // others break
+    const double fewWords = 20 * letter, longestWord = 40 * letter;  // longer ones break
     double narrowest = values.line;
-    if (table.columns[column]->Type() == ValueType::text) {
-        // Lines hold a few words, and more where a text would need many lines.
-        constexpr double fewLines = 4;
-        const double line = std::clamp(values.line / fewLines, 16 * letter, 32 * letter);
-        narrowest = std::min(narrowest, std::max(line, std::min(values.word, longestWord)));
-    }
+    if (table.columns[column]->Type() == ValueType::text)
+        narrowest = std::min(narrowest, std::max(fewWords, std::min(values.word, longestWord)));
     return {std::max(narrowest, std::min(name.word, longestWord)), std::max(name.line, values.line)};
 }
 
@@ -85,10 +81,10 @@ std::vector<ColumnNeed> estimatedNeeds(const ExportTable& table, double cellMarg
 }
 
 PageLayout pageFor(const std::vector<ColumnNeed>& columns, double longestSide) {
-    constexpr double smallestUpright = 0.85, smallest = 0.6;  // zoom, with letters of 7.7 and 5.4 points
+    constexpr double smallest = 0.6;  // zoom, with letters of 5.4 points
     const double needed = sumOf(widthsWith(0, columns));
     PageLayout page;
-    if (smallestUpright * needed > page.Room()) std::swap(page.width, page.height);
+    if (needed > page.Room()) std::swap(page.width, page.height);
     while (smallest * needed > page.Room() && page.width * std::numbers::sqrt2 < longestSide) {
         page.width *= std::numbers::sqrt2;
         page.height *= std::numbers::sqrt2;

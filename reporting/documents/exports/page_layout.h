@@ -6,10 +6,14 @@
 
 #include "reporting/documents/exports/export_table.h"
 
-// How tables stand on paper, for all formats alike. Lengths are in points.
+// How tables look and stand on paper, for all formats alike. Lengths are in points.
 namespace reporting {
 
 constexpr double usualLetterSize = 9;
+constexpr Colour usualLine{187, 187, 187};
+// Of the cells with the names of columns, which stand just above the values.
+inline const ObjectFormat nameFormat{
+    .vertical = VerticalAlignment::bottom, .isBold = true, .background = Colour{238, 238, 238}};
 
 // How wide a column gets, without the margins of its cells.
 struct ColumnNeed {

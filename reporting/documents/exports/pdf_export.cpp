@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <stdexcept>
 
 #include "platform/pdf/pdf_file.h"
 #include "reporting/documents/exports/cell_fill.h"
@@ -16,7 +15,6 @@ using platform::PdfColour, platform::PdfFile, platform::PdfPen, platform::PdfTex
 
 constexpr double besideText = 3, aboveText = 2;  // margins of a cell
 constexpr double titleSize = 16, footSize = 8, gapBelowTitle = 8;
-constexpr PdfColour headingFill{238, 238, 238}, usualLine{187, 187, 187};
 
 PdfColour colourOf(const Colour& colour) {
     return colour.isAutomatic ? PdfColour{} : PdfColour{colour.red, colour.green, colour.blue};
@@ -33,12 +31,7 @@ platform::PdfAlignment alignmentOf(const ResultColumn& column) {
     }
 }
 
-PdfTextStyle nameStyle(const ResultColumn& column, double zoom) {
-    return {.size = usualLetterSize * zoom, .isBold = true, .alignment = alignmentOf(column)};
-}
-
-PdfTextStyle valueStyle(const ResultColumn& column, double zoom) {
-    const ObjectFormat& format = column.format;
+PdfTextStyle textStyle(const ObjectFormat& format, platform::PdfAlignment alignment, double zoom) {
     return {.font = format.fontName.value_or(PdfTextStyle().font),
             .size = format.fontSize.value_or(usualLetterSize) * zoom,
             .isBold = format.isBold == true,
@@ -46,15 +39,16 @@ PdfTextStyle valueStyle(const ResultColumn& column, double zoom) {
             .isUnderlined = format.isUnderlined == true,
             .isStruckOut = format.isStruckOut == true,
             .colour = colourOf(format.textColour.value_or(Colour())),
-            .alignment = alignmentOf(column)};
+            .alignment = alignment};
 }
 
 PageLayout layOut(PdfFile& file, const ExportTable& table) {
     constexpr double longestSide = 14400;  // which readers know
     std::vector<ColumnNeed> needs;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
-        const auto name = file.MakeText(nameStyle(*table.columns[column], 1)),
-                   value = file.MakeText(valueStyle(*table.columns[column], 1));
+        const ObjectFormat& format = table.columns[column]->format;
+        const auto name = file.MakeText(textStyle(nameFormat, {}, 1)),
+                   value = file.MakeText(textStyle(format, {}, 1));
         const ColumnNeed need = needOf(
             table, column, [&](std::string_view text) { return name->WidthOf(text); },
             [&](std::string_view text) { return value->WidthOf(text); });
@@ -67,8 +61,8 @@ PageLayout layOut(PdfFile& file, const ExportTable& table) {
 struct Cell {
     std::unique_ptr<PdfText> text;
     double width, room;  // with the margins and without
-    std::optional<PdfColour> fill;
-    VerticalAlignment vertical = VerticalAlignment::top;
+    std::optional<Colour> fill;
+    VerticalAlignment vertical;
     std::size_t lines = 0, shown = 0;
 
     void Set(const std::string& value) {
@@ -96,7 +90,8 @@ PdfPen penOf(const ObjectFormat& format, const BorderSide& side) {
     const std::size_t style = std::size_t((format.*side.style).value_or(BorderStyle::thin));
     PdfPen pen = pens[std::min(style, std::size(pens) - 1)];
     const std::optional<Colour>& colour = format.*side.colour;
-    pen.colour = colour ? colourOf(*colour) : format.*side.style ? PdfColour() : usualLine;
+    if (!(format.*side.style)) pen.colour = colourOf(usualLine);
+    if (colour) pen.colour = colourOf(*colour);
     return pen;
 }
 
@@ -136,6 +131,7 @@ public:
 private:
     void BeginPage();
     void EndPage();
+    Cell CellOf(const ResultColumn& column, const ObjectFormat& format, double width) const;
     void ShowNames();
     void ShowRow(std::size_t row);
     double HeightLeft(const std::vector<Cell>& cells) const;
@@ -165,15 +161,18 @@ TablePages::TablePages(PdfFile& pdf, const ExportTable& shown, int& lastPage)
       footTitle(pdf.MakeText({.size = footSize})) {
     for (std::size_t i = 0; i < table.columns.size(); i++) {
         const ResultColumn& column = *table.columns[i];
-        const double width = page.columns[i], room = width - 2 * besideText * page.zoom;
-        const std::optional<Colour> fill = cellFill(column.format);
-        names.push_back({file.MakeText(nameStyle(column, page.zoom)), width, room, headingFill});
-        values.push_back({file.MakeText(valueStyle(column, page.zoom)), width, room,
-                          fill ? std::optional(colourOf(*fill)) : std::nullopt,
-                          column.format.vertical.value_or(VerticalAlignment::top)});
-        gridOfNames.AddColumn(width, ObjectFormat());
+        const double width = page.columns[i];
+        names.push_back(CellOf(column, nameFormat, width));
+        values.push_back(CellOf(column, column.format, width));
+        gridOfNames.AddColumn(width, nameFormat);
         gridOfRows.AddColumn(width, column.format);
     }
+}
+
+Cell TablePages::CellOf(const ResultColumn& column, const ObjectFormat& format, double width) const {
+    return {file.MakeText(textStyle(format, alignmentOf(column), page.zoom)), width,
+            width - 2 * besideText * page.zoom, cellFill(format),
+            format.vertical.value_or(VerticalAlignment::top)};
 }
 
 void TablePages::Write() {
@@ -232,7 +231,7 @@ void TablePages::ShowCells(std::vector<Cell>& cells, double height) {
     const double above = aboveText * page.zoom;
     double left = PageLayout::margin;
     for (Cell& cell : cells) {
-        if (cell.fill) file.Fill(left, top, cell.width, height, *cell.fill);
+        if (cell.fill) file.Fill(left, top, cell.width, height, colourOf(*cell.fill));
         cell.Show(left + besideText * page.zoom, top + above, height - 2 * above);
         hasAllLetters = hasAllLetters && !cell.text->HasUnknownLetters();
         left += cell.width;
@@ -252,9 +251,6 @@ double TablePages::ShowText(PdfText& place, const std::string& text, double text
 
 bool exportAsPdf(std::ostream& output, const std::string& title, const std::vector<ExportTable>& tables) {
     const std::unique_ptr<PdfFile> file = PdfFile::Create(output, title);
-    if (!file)
-        throw std::runtime_error(
-            "PDF files need Pango, which isn't there. Install the package libpangocairo-1.0-0.");
     int lastPage = 0;
     bool hasAllLetters = true;
     for (const ExportTable& table : tables) {

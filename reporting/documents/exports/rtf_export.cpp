@@ -40,7 +40,7 @@ TableLook::TableLook(const ExportTable& table, RtfStyles& styles) : page(layOut(
     for (std::size_t i = 0; i < table.columns.size(); i++) {
         const ObjectFormat& format = table.columns[i]->format;
         end += page.columns[i];
-        nameCells += styles.CellWords(ObjectFormat(), page.zoom) + "\\cellx" + inTwips(end);
+        nameCells += styles.CellWords(nameFormat, page.zoom) + "\\cellx" + inTwips(end);
         valueCells += styles.CellWords(format, page.zoom) + "\\cellx" + inTwips(end);
         const std::string letters = styles.LetterWords(format, page.zoom);
         letterStarts.push_back(letters.empty() ? "" : '{' + letters + ' ');

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "reporting/documents/exports/cell_fill.h"
+#include "reporting/documents/exports/page_layout.h"
 #include "reporting/documents/exports/rtf_text.h"
 #include "reporting/documents/exports/text_direction.h"
 
@@ -16,30 +18,6 @@ constexpr const char* borderWords[] = {"\\brdrnil",        "\\brdrs\\brdrw10", "
                                        "\\brdrdot"};
 constexpr const char* horizontalWords[] = {"", "", "\\ql ", "\\qc ", "\\qr ", "\\qj "};
 constexpr const char* verticalWords[] = {"", "\\clvertalt", "\\clvertalc", "\\clvertalb", "\\clvertalt"};
-constexpr const char* shadingWords[] = {
-    "",
-    "\\clshdng10000",
-    "\\clshdng9000",
-    "\\clshdng7500",
-    "\\clshdng6000",
-    "\\clshdng5000",
-    "\\clshdng4000",
-    "\\clshdng2500",
-    "\\clshdng1000",
-    "\\clbghoriz",
-    "\\clbgvert",
-    "\\clbgfdiag",
-    "\\clbgbdiag",
-    "\\clbgcross",
-    "\\clbgdcross",
-    "\\clbgdkhor",
-    "\\clbgdkvert",
-    "\\clbgdkfdiag",
-    "\\clbgdkbdiag",
-    "\\clbgdkcross",
-    "\\clbgdkdcross",
-};
-
 template <class Words, class Code>
 const char* wordFor(const Words& words, Code code) {
     return std::size_t(code) < std::size(words) ? words[std::size_t(code)] : "";
@@ -66,22 +44,19 @@ std::string RtfStyles::ColourNumber(const Colour& colour) {
 
 // Lines that nobody chose are grey and get thinner with the letters.
 std::string RtfStyles::CellWords(const ObjectFormat& format, double zoom) {
-    constexpr Colour grey{187, 187, 187};
-    constexpr double usualLine = 10;
-    const std::string usual = "\\brdrs\\brdrw" + std::to_string(std::lround(usualLine * zoom));
+    constexpr double thin = 10;
+    const std::string usual = "\\brdrs\\brdrw" + std::to_string(std::lround(thin * zoom));
     std::string words;
     for (std::size_t i = 0; i < std::size(borderSides); i++) {
         const auto& [name, style, colour] = borderSides[i];
         words += sideWords[i];
         words += format.*style ? wordFor(borderWords, *(format.*style)) : usual;
         if (!(format.*style) || format.*colour)
-            words += "\\brdrcf" + ColourNumber((format.*colour).value_or(grey));
+            words += "\\brdrcf" + ColourNumber((format.*colour).value_or(usualLine));
     }
     if (format.vertical) words += wordFor(verticalWords, *format.vertical);
     if (format.wrapsWords == false) words += "\\clNoWrap";
-    if (format.shadingColour) words += "\\clcfpat" + ColourNumber(*format.shadingColour);
-    if (format.background) words += "\\clcbpat" + ColourNumber(*format.background);
-    if (format.shading) words += wordFor(shadingWords, *format.shading);
+    if (const std::optional<Colour> fill = cellFill(format)) words += "\\clcbpat" + ColourNumber(*fill);
     return words;
 }
 

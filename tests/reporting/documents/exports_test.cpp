@@ -175,9 +175,9 @@ TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
 
     std::string document = textOf(exportAsRtf, std::vector{table});
     for (const char* part :
-         {"{\\f1\\fswiss A\"</style>;}", "{\\colortbl;\\red187\\green187\\blue187;\\red200\\green0\\blue0;",
-          "\\clbrdrl\\brdrdash\\clbrdrb", "\\clcfpat2\\clcbpat3\\clshdng5000",
-          "\\intbl\\qr {\\b\\cf4 1234.5 by 0.00}\\cell"})
+         {"{\\f1\\fswiss A\"</style>;}",
+          "{\\colortbl;\\red187\\green187\\blue187;\\red238\\green238\\blue238;\\red100\\green0\\blue50;",
+          "\\clbrdrl\\brdrdash\\clbrdrb", "\\clcbpat3", "\\intbl\\qr {\\b\\cf4 1234.5 by 0.00}\\cell"})
         EXPECT_NE(document.find(part), document.npos) << part << '\n' << document;
 }
 
@@ -307,7 +307,7 @@ TEST(PageLayout, LiesOrGetsLargerBeforeLettersAreTooSmall) {
         const PageLayout page = pageFor(std::vector(count, ColumnNeed{50, 60}), 14400);
         EXPECT_GE(page.zoom, 0.6) << count;
         EXPECT_LE(widthOf(page), page.Room() + 0.01) << count;
-        EXPECT_EQ(page.IsLying(), count > 12) << count;
+        EXPECT_EQ(page.IsLying(), count > 10) << count;
         EXPECT_EQ(page.width > 842, count > 25) << count;
     }
     // Nothing leaves the largest page that a format has.
@@ -324,7 +324,7 @@ TEST(PageLayout, BreaksNoNumbersAndNoUsualWords) {
         double narrowest, widest;
     } cases[] = {{ValueType::number, "123456789", 9, 9},
                  {ValueType::text, "Ann Miller", 10, 10},
-                 {ValueType::text, "a few words\nin two lines of 21", 16, 18},
+                 {ValueType::text, "a few words\nin two lines of 21", 18, 18},
                  {ValueType::text, "ann.miller@garden.example is her address", 25, 40},
                  {ValueType::text, std::string(1000, 'x'), 40, 1000}};
     for (const auto& [type, text, narrowest, widest] : cases) {
