@@ -26,11 +26,11 @@ ZipArchive::~ZipArchive() {
 }
 
 void ZipArchive::BeginFile(const char* name) {
-    zip_fileinfo firstDay{};
-    firstDay.tmz_date.tm_mday = 1;
-    firstDay.tmz_date.tm_year = 1980;
-    check(zipOpenNewFileInZip(archive, name, &firstDay, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-                              Z_BEST_SPEED));
+    zip_fileinfo info{};
+    info.tmz_date.tm_mday = 1;
+    info.tmz_date.tm_year = 1980;
+    check(
+        zipOpenNewFileInZip(archive, name, &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, Z_BEST_SPEED));
 }
 
 void ZipArchive::Write(std::string_view piece) {

@@ -6,21 +6,21 @@
 
 namespace platform {
 
-// Packs files into one, piece by piece. Throws a system_error when it can't be written, and a length_error
-// for more than 4 GB, which not all programs can read.
+// Writes a zip archive. Throws a system_error when it can't be written, and a length_error for contents of
+// more than 4 GB, for which minizip 1.1 writes wrong sizes.
 class ZipArchive {
 public:
     explicit ZipArchive(const std::string& path);
     ~ZipArchive();
     ZipArchive(const ZipArchive&) = delete;
 
-    void BeginFile(const char* name);  // which gets what is written from now on
+    void BeginFile(const char* name);  // ends the one before
     void Write(std::string_view piece);
     void Finish();
 
 private:
     void* archive;
-    std::uint64_t size = 0;  // of all files, before they are packed
+    std::uint64_t size = 0;  // of all contents, uncompressed
 };
 
 }  // namespace platform

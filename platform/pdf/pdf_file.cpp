@@ -20,7 +20,7 @@ constexpr int unitsOf(double points) {
     return int(points * PANGO_SCALE);
 }
 
-void takeColour(cairo_t* page, PdfColour colour) {
+void setColour(cairo_t* page, PdfColour colour) {
     constexpr double full = 255;
     cairo_set_source_rgb(page, colour.red / full, colour.green / full, colour.blue / full);
 }
@@ -29,53 +29,58 @@ void takeColour(cairo_t* page, PdfColour colour) {
 struct Character {
     explicit Character(std::string_view text) : bytes(text.substr(0, 1)) {
         const auto first = static_cast<unsigned char>(text.front());
-        number = first < 0x80 ? first : first < 0xe0 ? first & 0x1f : first < 0xf0 ? first & 0xf : first & 7;
+        number = first;
+        if (first >= 0x80) number = first & 0x1f;
+        if (first >= 0xe0) number = first & 0xf;
+        if (first >= 0xf0) number = first & 7;
         for (std::size_t i = 1; i < text.size() && (text[i] & 0xc0) == 0x80; i++) {
             number = number << 6 | (text[i] & 0x3f);
             bytes = text.substr(0, i + 1);
         }
     }
 
-    // Cairo draws nothing more behind such a number.
-    bool IsReserved() const { return (number & 0xfffe) == 0xfffe || (number >= 0xfdd0 && number <= 0xfdef); }
+    // Cairo 1.16 stops drawing at these characters.
+    bool IsNoncharacter() const {
+        return (number & 0xfffe) == 0xfffe || (number >= 0xfdd0 && number <= 0xfdef);
+    }
 
     std::string_view bytes;
     char32_t number;
 };
 
-std::string withoutReserved(std::string_view text) {
+std::string withoutNoncharacters(std::string_view text) {
     std::string shown;
     while (!text.empty()) {
         const Character next(text);
-        shown += next.IsReserved() ? "\ufffd" : next.bytes;
+        shown += next.IsNoncharacter() ? "\ufffd" : next.bytes;
         text.remove_prefix(next.bytes.size());
     }
     return shown;
 }
 
-// Shows letters of the same font and colour at once, since Cairo needs long for each text.
-class Glyphs {
+// Collects glyphs of the same font and colour, as each call of Cairo takes long.
+class GlyphBuffer {
 public:
-    explicit Glyphs(cairo_t* shownOn) : page(shownOn) {}
+    explicit GlyphBuffer(cairo_t* shownOn) : page(shownOn) {}
 
     void Begin(PangoFont* nextFont, PdfColour nextColour) {
         if (nextFont != font || nextColour != colour) Flush();
         font = nextFont;
         colour = nextColour;
     }
-    void Add(std::string_view letter, const cairo_glyph_t& glyph) {
-        letters += letter;
+    void Add(std::string_view character, const cairo_glyph_t& glyph) {
+        text += character;
         glyphs.push_back(glyph);
-        clusters.push_back({.num_bytes = int(letter.size()), .num_glyphs = 1});
+        clusters.push_back({.num_bytes = int(character.size()), .num_glyphs = 1});
     }
     void Flush() {
         if (glyphs.empty()) return;
-        takeColour(page, colour);
+        setColour(page, colour);
         cairo_set_scaled_font(page,
                               pango_cairo_font_get_scaled_font(reinterpret_cast<PangoCairoFont*>(font)));
-        cairo_show_text_glyphs(page, letters.data(), int(letters.size()), glyphs.data(), int(glyphs.size()),
+        cairo_show_text_glyphs(page, text.data(), int(text.size()), glyphs.data(), int(glyphs.size()),
                                clusters.data(), int(clusters.size()), cairo_text_cluster_flags_t{});
-        letters.clear();
+        text.clear();
         glyphs.clear();
         clusters.clear();
     }
@@ -84,28 +89,28 @@ private:
     cairo_t* page;
     PangoFont* font = nullptr;
     PdfColour colour;
-    std::string letters;
+    std::string text;
     std::vector<cairo_glyph_t> glyphs;
     std::vector<cairo_text_cluster_t> clusters;
 };
 
 class PangoText : public PdfText {
 public:
-    PangoText(cairo_t* shownOn, Glyphs& shownGlyphs, const PdfTextStyle& textStyle)
+    PangoText(cairo_t* shownOn, GlyphBuffer& shownGlyphs, const PdfTextStyle& textStyle)
         : page(shownOn), glyphs(shownGlyphs), style(textStyle), layout(pango_cairo_create_layout(shownOn)) {
-        // Else letters stand unevenly, and readers find blanks within words.
+        // Glyphs at whole pixels are spaced unevenly, and text search finds spaces within words.
         pango_context_set_round_glyph_positions(pango_layout_get_context(layout), false);
-        TakeFont();
-        TakeLines();
+        SetFont();
+        SetAttributes();
         constexpr PangoAlignment alignments[] = {PANGO_ALIGN_LEFT, PANGO_ALIGN_CENTER, PANGO_ALIGN_RIGHT,
                                                  PANGO_ALIGN_LEFT};
         pango_layout_set_alignment(layout, alignments[int(style.alignment)]);
         pango_layout_set_justify(layout, style.alignment == PdfAlignment::justified);
         pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
-        Find(Character("0"));  // which has the usual font
+        Find(Character("0"));  // sets the font of plain characters
     }
     ~PangoText() override {
-        glyphs.Flush();  // while their font is there
+        glyphs.Flush();  // they refer to the font
         if (font) g_object_unref(font);
         g_object_unref(layout);
     }
@@ -116,16 +121,16 @@ public:
     std::size_t Set(std::string_view text, double width) override;
     double LineHeight() const override { return lineHeight * style.size; }
     void ShowLine(std::size_t line, double left, double top) override;
-    bool HasUnknownLetters() const override {
+    bool HasMissingGlyphs() const override {
         return !isPlain && pango_layout_get_unknown_glyphs_count(layout) > 0;
     }
 
 private:
-    static constexpr double lineHeight = 1.15, baseline = 0.92;  // in letters' heights
+    static constexpr double lineHeight = 1.15, baseline = 0.92;  // for a font size of 1
 
-    // A letter that looks the same beside any other, as in Latin, Greek and Cyrillic. Pango finds each of
-    // them once, and not a million texts.
-    struct Letter {
+    // Texts on one line that consist of plain characters alone are drawn from a table of glyphs, without
+    // Pango's layout: in Latin, Greek and Cyrillic, a glyph doesn't depend on its neighbours.
+    struct CharacterGlyph {
         enum { unknown, plain, other } kind = unknown;
         unsigned long glyph = 0;
         double width = 0;
@@ -135,27 +140,27 @@ private:
         double left;
     };
 
-    void TakeFont();
-    void TakeLines();
-    const Letter& Find(const Character& character);
-    Letter LookUp(const Character& character);
+    void SetFont();
+    void SetAttributes();
+    const CharacterGlyph& Find(const Character& character);
+    CharacterGlyph LookUp(const Character& character);
     std::optional<double> PlainWidth(std::string_view text);
     void LayOut(std::string_view text, int width);
 
     cairo_t* page;
-    Glyphs& glyphs;
+    GlyphBuffer& glyphs;
     const PdfTextStyle style;
     PangoLayout* layout;
-    PangoFont* font = nullptr;  // of plain letters
-    std::vector<Letter> letters;
+    PangoFont* font = nullptr;          // of plain characters
+    std::vector<CharacterGlyph> known;  // by the numbers of the characters
 
     bool isPlain = false;
     std::string plainText;
     double plainLeft = 0;
-    std::vector<Line> lines;  // of any other text
+    std::vector<Line> lines;  // of a text that Pango has laid out
 };
 
-void PangoText::TakeFont() {
+void PangoText::SetFont() {
     PangoFontDescription* description = pango_font_description_new();
     pango_font_description_set_family(description, style.font.c_str());
     pango_font_description_set_absolute_size(description, unitsOf(style.size));
@@ -165,9 +170,9 @@ void PangoText::TakeFont() {
     pango_font_description_free(description);
 }
 
-void PangoText::TakeLines() {
+void PangoText::SetAttributes() {
     PangoAttrList* attributes = pango_attr_list_new();
-    // A hyphen in a broken word would look like one of the value.
+    // A hyphen at the end of a line would look like a part of the value.
     pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(false));
     if (style.isUnderlined)
         pango_attr_list_insert(attributes, pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
@@ -176,10 +181,10 @@ void PangoText::TakeLines() {
     pango_attr_list_unref(attributes);
 }
 
-PangoText::Letter PangoText::LookUp(const Character& character) {
+PangoText::CharacterGlyph PangoText::LookUp(const Character& character) {
     LayOut(character.bytes, -1);
     const GSList* runs = lines.front().content->runs;
-    if (!runs || runs->next) return {Letter::other};
+    if (!runs || runs->next) return {CharacterGlyph::other};
     const auto* run = static_cast<const PangoLayoutRun*>(runs->data);
     const PangoAnalysis& analysis = run->item->analysis;
     const PangoGlyphInfo& glyph = run->glyphs->glyphs[0];
@@ -187,37 +192,37 @@ PangoText::Letter PangoText::LookUp(const Character& character) {
     const bool hasPlainScript =
         analysis.script == G_UNICODE_SCRIPT_COMMON || analysis.script == G_UNICODE_SCRIPT_LATIN ||
         analysis.script == G_UNICODE_SCRIPT_GREEK || analysis.script == G_UNICODE_SCRIPT_CYRILLIC;
-    const bool isPlainLetter = hasPlainScript && analysis.font == font && run->glyphs->num_glyphs == 1 &&
-                               glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
-    if (!isPlainLetter) return {Letter::other};
-    return {Letter::plain, glyph.glyph, pointsOf(glyph.geometry.width)};
+    const bool isPlainGlyph = hasPlainScript && analysis.font == font && run->glyphs->num_glyphs == 1 &&
+                              glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
+    if (!isPlainGlyph) return {CharacterGlyph::other};
+    return {CharacterGlyph::plain, glyph.glyph, pointsOf(glyph.geometry.width)};
 }
 
-const PangoText::Letter& PangoText::Find(const Character& character) {
-    if (character.number >= letters.size()) letters.resize(character.number + 1);
-    Letter& letter = letters[character.number];
-    if (letter.kind == Letter::unknown) letter = LookUp(character);
-    return letter;
+const PangoText::CharacterGlyph& PangoText::Find(const Character& character) {
+    if (character.number >= known.size()) known.resize(character.number + 1);
+    CharacterGlyph& found = known[character.number];
+    if (found.kind == CharacterGlyph::unknown) found = LookUp(character);
+    return found;
 }
 
-// Nothing: Pango has to lay it out.
+// Nothing: Pango has to lay out the text.
 std::optional<double> PangoText::PlainWidth(std::string_view text) {
-    constexpr char32_t mostKept = 0x2100;  // signs such as "€" are the last before it
+    constexpr char32_t end = 0x2100;  // behind the currency symbols
     if (style.isUnderlined || style.isStruckOut) return std::nullopt;
     double width = 0;
     while (!text.empty()) {
         const Character next(text);
-        if (next.number >= mostKept) return std::nullopt;
-        const Letter& letter = Find(next);
-        if (letter.kind != Letter::plain) return std::nullopt;
-        width += letter.width;
+        if (next.number >= end) return std::nullopt;
+        const CharacterGlyph& found = Find(next);
+        if (found.kind != CharacterGlyph::plain) return std::nullopt;
+        width += found.width;
         text.remove_prefix(next.bytes.size());
     }
     return width;
 }
 
 void PangoText::LayOut(std::string_view text, int width) {
-    const std::string shown = withoutReserved(text);
+    const std::string shown = withoutNoncharacters(text);
     pango_layout_set_width(layout, width);
     pango_layout_set_text(layout, shown.data(), int(shown.size()));
     lines.clear();
@@ -239,11 +244,11 @@ double PangoText::WidthOf(std::string_view text) {
 }
 
 std::size_t PangoText::Set(std::string_view text, double width) {
-    constexpr double rounding = 0.1;  // so that what fits exactly doesn't wrap
+    constexpr double tolerance = 0.1;  // so that a text doesn't wrap at its own width
     const std::optional<double> plainWidth = PlainWidth(text);
-    isPlain = plainWidth && *plainWidth <= width + rounding;
+    isPlain = plainWidth && *plainWidth <= width + tolerance;
     if (!isPlain) {
-        LayOut(text, unitsOf(width + rounding));
+        LayOut(text, unitsOf(width + tolerance));
         return lines.size();
     }
     plainText = text;
@@ -257,7 +262,7 @@ void PangoText::ShowLine(std::size_t line, double left, double top) {
     const double bottom = top + baseline * style.size;
     if (!isPlain) {
         glyphs.Flush();
-        takeColour(page, style.colour);
+        setColour(page, style.colour);
         cairo_move_to(page, left + lines[line].left, bottom);
         return pango_cairo_show_layout_line(page, lines[line].content);
     }
@@ -265,9 +270,9 @@ void PangoText::ShowLine(std::size_t line, double left, double top) {
     left += plainLeft;
     for (std::string_view rest = plainText; !rest.empty();) {
         const Character next(rest);
-        const Letter& letter = letters[next.number];
-        glyphs.Add(next.bytes, {letter.glyph, left, bottom});
-        left += letter.width;
+        const CharacterGlyph& found = known[next.number];
+        glyphs.Add(next.bytes, {found.glyph, left, bottom});
+        left += found.width;
         rest.remove_prefix(next.bytes.size());
     }
 }
@@ -302,7 +307,7 @@ public:
         return std::make_unique<PangoText>(page, glyphs, style);
     }
     void Fill(double left, double top, double width, double height, PdfColour colour) override {
-        takeColour(page, colour);
+        setColour(page, colour);
         cairo_rectangle(page, left, top, width, height);
         cairo_fill(page);
     }
@@ -315,10 +320,10 @@ private:
         double fromX, fromY, toX, toY;
     };
 
-    // Cairo needs long for each stroke. Thick ones lie on top.
+    // One stroke for each pen, as each takes long. Thick lines are drawn last.
     void ShowLines() {
         for (const auto& [pen, ofPen] : lines) {
-            takeColour(page, pen.colour);
+            setColour(page, pen.colour);
             cairo_set_line_width(page, pen.width);
             cairo_set_dash(page, &pen.dash, pen.dash > 0 ? 1 : 0, 0);
             for (const Line& line : ofPen) {
@@ -330,7 +335,7 @@ private:
         lines.clear();
     }
 
-    // Called through C, which no exception may cross: the stream throws later.
+    // Called by C code, through which no exception may pass: CheckStatus reports the error.
     static cairo_status_t Write(void* file, const unsigned char* bytes, unsigned int count) {
         std::streambuf* buffer = static_cast<CairoPdfFile*>(file)->output.rdbuf();
         bool isWritten = buffer->sputn(reinterpret_cast<const char*>(bytes), count) == count;
@@ -339,7 +344,7 @@ private:
 
     void CheckStatus() {
         cairo_status_t status = cairo_surface_status(surface);
-        if (status == CAIRO_STATUS_SUCCESS) status = cairo_status(page);  // it draws nothing more
+        if (status == CAIRO_STATUS_SUCCESS) status = cairo_status(page);
         if (status == CAIRO_STATUS_WRITE_ERROR) output.setstate(std::ios::badbit);
         if (status != CAIRO_STATUS_SUCCESS)
             throw std::runtime_error(
@@ -347,9 +352,10 @@ private:
     }
 
     std::ostream& output;
-    cairo_surface_t* surface = cairo_pdf_surface_create_for_stream(Write, this, 1, 1);  // pages have sizes
+    cairo_surface_t* surface =
+        cairo_pdf_surface_create_for_stream(Write, this, 1, 1);  // each page sets its size
     cairo_t* page = cairo_create(surface);
-    Glyphs glyphs{page};
+    GlyphBuffer glyphs{page};
     std::map<PdfPen, std::vector<Line>> lines;
 };
 

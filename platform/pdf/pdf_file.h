@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-// PDF files with texts of any script, which Pango lays out and Cairo writes. Lengths are in points, from the
-// upper left corner of a page.
+// PDF files with texts in any script, which Pango lays out and Cairo writes. Lengths are in points, from the
+// upper left corner of the page.
 namespace platform {
 
 struct PdfColour {
@@ -20,7 +20,7 @@ struct PdfColour {
 enum class PdfAlignment { left, centre, right, justified };
 
 struct PdfTextStyle {
-    std::string font = "Arial";  // or what is like it; a second name here would win over that
+    std::string font = "Arial";  // one family alone: fontconfig finds a similar one where it is missing
     double size = 10;
     bool isBold = false, isItalic = false, isUnderlined = false, isStruckOut = false;
     PdfColour colour = {};
@@ -28,37 +28,38 @@ struct PdfTextStyle {
 };
 
 struct PdfPen {
-    double width = 0.5, dash = 0;  // 0: a whole line
+    double width = 0.5;
+    double dash = 0;  // length of dashes and gaps; 0: a solid line
     PdfColour colour = {};
 
     auto operator<=>(const PdfPen&) const = default;
 };
 
-// A place for one text after another of the same style.
+// Measures and shows texts of one style, one after another.
 class PdfText {
 public:
     virtual ~PdfText() = default;
-    virtual double WidthOf(std::string_view text) = 0;  // on one line
-    // Lines end at blanks, and where a word has no room. Gives their number.
+    virtual double WidthOf(std::string_view text) = 0;  // without wrapping
+    // Wraps the text at spaces, and within words that are longer than a line. Returns the number of lines.
     virtual std::size_t Set(std::string_view text, double width) = 0;
     virtual double LineHeight() const = 0;
     virtual void ShowLine(std::size_t line, double left, double top) = 0;
-    virtual bool HasUnknownLetters() const = 0;  // no font of this machine has them
+    virtual bool HasMissingGlyphs() const = 0;  // no installed font has some of the characters
 };
 
 class PdfFile {
 public:
-    // All texts end before the file does.
+    // The texts have to be destroyed before the file.
     static std::unique_ptr<PdfFile> Create(std::ostream& output, const std::string& title);
     virtual ~PdfFile() = default;
 
     virtual void BeginPage(double width, double height) = 0;
     virtual void EndPage() = 0;
-    virtual void Finish() = 0;  // throws a runtime_error when not all of the file could be written
+    virtual void Finish() = 0;  // throws a runtime_error when the file is incomplete
 
     virtual std::unique_ptr<PdfText> MakeText(const PdfTextStyle& style) = 0;
     virtual void Fill(double left, double top, double width, double height, PdfColour colour) = 0;
-    // Lies above all else on the page.
+    // Lines are drawn over everything else on the page.
     virtual void DrawLine(double fromX, double fromY, double toX, double toY, const PdfPen& pen) = 0;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -9,36 +10,45 @@
 #include "reporting/databases/query/known_items.h"
 #include "reporting/databases/query/query.h"
 #include "reporting/databases/result_set.h"
-#include "reporting/documents/modified_mark.h"
 
 namespace reporting {
 
+// Whether a document has changes that aren't saved. Data providers share the mark of their document.
+class ModifiedMark {
+public:
+    void Set(bool modified = true) { *mark = modified; }
+    bool IsSet() const { return *mark; }
+
+private:
+    std::shared_ptr<bool> mark = std::make_shared<bool>(false);
+};
+
 // What a data provider asks, and of which universe.
 struct DataProviderDefinition {
-    std::uint32_t id = 0;  // its own in the document, and never given again
+    std::uint32_t id = 0;  // unique in the document, also among deleted ones
     std::string name;
-    std::string universe;  // by its name
+    std::string universe;  // its name
     std::vector<Query> queries = {Query()};
-    std::string sql = {};      // runs in place of the queries when it isn't empty
+    std::string sql = {};      // replaces the queries; empty: they run
     std::size_t mostRows = 0;  // 0: no limit
     int mostSeconds = 0;
-    std::vector<KnownItem> items = {};  // that the queries ask for
+    std::vector<KnownItem> items = {};  // the objects and conditions of the queries
 
     bool operator==(const DataProviderDefinition&) const = default;
 };
 
-// One source of a document's rows. A refresh alone changes them.
+// A query on a universe with the rows of its last refresh.
 class DataProvider {
 public:
     DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark);
-    // One that was refreshed before.
+    // With the rows that the file of the document has.
     DataProvider(DataProviderDefinition providerDefinition, ModifiedMark documentMark, ResultSet savedRows,
                  std::optional<DateTime> savedExecution, bool areSavedRowsCut);
 
-    static constexpr const char* typeName = "DPQTC";  // it asks by queries on a universe
+    static constexpr const char* typeName = "DPQTC";  // for scripts: a query on a universe
 
     const DataProviderDefinition& Definition() const { return definition; }
-    void SetQueries(std::vector<Query> queries);  // other ones end an SQL text that ran in their place
+    void SetQueries(std::vector<Query> queries);  // changed queries remove the SQL text that replaced them
     void FindItemsIn(const Universe& universe) {
         findItemsAgain(universe, definition.queries, definition.items);
     }
@@ -48,18 +58,17 @@ public:
     const ResultSet& Rows() const { return rows; }
     const std::optional<DateTime>& LastExecution() const { return lastExecution; }
     void TakeRows(ResultSet newRows, const DateTime& executed, bool areCut);
-    bool AreRowsCut() const { return areRowsCut; }  // at the universe's limit: the database has more
-    bool HasRefreshFailed() const { return hasRefreshFailed; }  // since then, the rows are the earlier ones
+    bool AreRowsCut() const { return areRowsCut; }  // the limit of the universe left out further rows
+    bool HasRefreshFailed() const { return hasRefreshFailed; }  // the last one
     void NoteFailedRefresh() { hasRefreshFailed = true; }
-    const ResultColumn* FindColumn(std::string_view name) const;  // the last one of that name
+    const ResultColumn* FindColumn(std::string_view name) const;  // the last of several; null: none
 
-    // Whether a copy of the document's file has them already. Rows may be many, so they are written only when
-    // they are others.
+    // Whether the open file of the document has the present rows, so that saving needn't write them again.
     bool AreRowsWritten() const { return areRowsWritten; }
     void MarkRowsWritten() { areRowsWritten = true; }
 
-    // Moves whole rows: first those whose value in the column is the first one listed, and so on, then all
-    // others. The next refresh ends this order.
+    // Sorts the rows until the next refresh: by the order in which their values of the column are listed,
+    // then all others.
     void SortRows(std::size_t column, const std::vector<std::string>& listed);
 
 private:

@@ -53,7 +53,7 @@ Document::Document(const std::string& existingPath)
     if (!reason.empty()) throw FileError(FileFault::damaged, existingPath + " is damaged. " + reason);
 }
 
-// Windows are named after the document, unless a script gave them another caption.
+// Windows show the name of the document, unless a script has set another caption.
 void Document::TakeName(const std::string& newName) {
     for (const std::shared_ptr<ProgramWindow>& window : windows) {
         if (window->caption != name) continue;
@@ -125,7 +125,7 @@ void Document::Save(const std::string& newPath) {
             error.Fault() == platform::SqliteFault::diskFull ? FileFault::diskFull : FileFault::other;
         throw FileError(fault, newPath + " can't be saved: " + error.what() + '.');
     }
-    file.Save(target, refuseChanged);  // writing takes its time, and others save too
+    file.Save(target, refuseChanged);  // checks again, as writing takes time
     path = target;
     TakeName(nameOfFile(path));
     summary = std::move(savedSummary);

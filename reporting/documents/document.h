@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "reporting/documents/data_provider.h"
-#include "reporting/documents/modified_mark.h"
 #include "reporting/documents/program_window.h"
 #include "reporting/documents/report.h"
 #include "reporting/documents/summary.h"
@@ -17,45 +16,43 @@ namespace reporting {
 
 struct StoredDataProvider;
 
-// Reports over rows that data providers bring from databases, with the file that all this was read from or is
-// saved to. What fails for the file throws a FileError. The document owns its data providers and reports;
-// others hold them weakly.
+// Data providers, the reports that show their rows, and the file of both. Opening and saving throw a
+// FileError. The document owns its data providers and reports; others hold weak pointers.
 class Document {
 public:
-    // A new one, which no file has yet.
     static std::shared_ptr<Document> Create(const std::string& name);
     static std::shared_ptr<Document> Open(const std::string& path);
 
     const std::string& Name() const { return name; }
     const std::string& Path() const { return path; }  // empty: never saved
     std::string Folder() const;                       // empty: never saved
-    // From then on the document belongs to this file. When it can't be saved, all stays as it was. Its own
-    // file is refused when somebody else has saved it since.
+    // The document belongs to the new path from then on. Refuses to replace its file when another program has
+    // changed that. A failed save changes nothing.
     void Save(const std::string& newPath);
 
     std::uint32_t Revision() const { return revision; }  // how often it has been saved
 
     bool IsModified() const { return modified.IsSet(); }
     void SetModified() { modified.Set(); }
-    // For sub-storages; whoever changes one marks the document as modified.
+    // For sub-storages. Call SetModified after changing one.
     StoredFile& File() { return file; }
 
     const Summary& About() const { return summary; }
     void SetAbout(Summary newSummary);
-    void NotePrinting() { summary.lastPrinted = presentTime(); }  // no change that would have to be saved
+    void NotePrinting() { summary.lastPrinted = presentTime(); }  // doesn't count as a modification
 
     const std::vector<std::shared_ptr<DataProvider>>& DataProviders() const { return dataProviders; }
-    std::shared_ptr<DataProvider> FindDataProvider(std::uint32_t id) const;  // null: there is none
-    // A second "Shop" becomes "Shop (2)", as scripts and formulas find data providers by their names.
+    std::shared_ptr<DataProvider> FindDataProvider(std::uint32_t id) const;  // null: none
+    // Names are unique: a second "Shop" becomes "Shop (2)".
     std::shared_ptr<DataProvider> AddDataProvider(const std::string& wishedName, const std::string& universe);
 
     const std::vector<std::shared_ptr<Report>>& Reports() const { return reports; }
     std::string UnusedReportName(const std::string& wish) const;  // "Sales", or "Sales (2)"
-    std::shared_ptr<Report> AddReport(Report report);             // behind the others, with an id of its own
+    std::shared_ptr<Report> AddReport(Report report);             // as the last one, with a new id
     void ChangeReport(Report& report, Report newValues);
     void RemoveReport(const Report& report);
 
-    // Those that show the document, in the order of their opening; at first one.
+    // In the order in which they were opened.
     std::vector<std::shared_ptr<ProgramWindow>> windows = {std::make_shared<ProgramWindow>()};
 
 private:
@@ -75,7 +72,7 @@ private:
     std::uint32_t revision = 0;
     std::uint32_t lastId = 0;  // of data providers and reports
     std::vector<std::shared_ptr<DataProvider>> dataProviders;
-    std::map<std::uint32_t, std::uint32_t> rowsChecksums;  // of the rows that the file has, by data providers
+    std::map<std::uint32_t, std::uint32_t> rowsChecksums;  // of the rows in the file, by data provider
     std::vector<std::shared_ptr<Report>> reports;
 };
 

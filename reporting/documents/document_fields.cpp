@@ -4,7 +4,7 @@
 
 #include "reporting/universe/format_fields.h"
 
-// A name never changes its meaning; a field that a file lacks keeps its default.
+// The names of the fields belong to the file format. A field that is missing in a file keeps its default.
 namespace reporting {
 
 constexpr ConditionOperator largest(ConditionOperator) {

@@ -9,7 +9,8 @@
 #include "reporting/documents/report.h"
 #include "reporting/documents/summary.h"
 
-// The parts of a document as text, by the names of their fields. What isn't whole throws a UniverseError.
+// The parts of a document as text, with the names of their fields. Reading a damaged text throws a
+// UniverseError.
 namespace reporting {
 
 struct StoredColumn {

@@ -27,8 +27,9 @@ std::shared_ptr<Document> Documents::FindFile(const std::string& path) const {
 
 std::shared_ptr<Document> Documents::Create() {
     std::string name;
-    do name = "Document" + std::to_string(++created);
-    while (Find(name));
+    do {
+        name = "Document" + std::to_string(++created);
+    } while (Find(name));
     return Add(Document::Create(name));
 }
 

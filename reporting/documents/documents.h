@@ -9,23 +9,22 @@
 
 namespace reporting {
 
-// The open documents, in the order in which they were opened. They live until they are closed; others hold
-// them weakly.
+// The open documents, in the order in which they were opened. Others hold weak pointers.
 class Documents {
 public:
     const std::vector<std::shared_ptr<Document>>& All() const { return documents; }
-    std::shared_ptr<Document> Find(std::string_view name) const;  // null: there is none
+    std::shared_ptr<Document> Find(std::string_view name) const;  // null: none
     bool IsOpen(const std::shared_ptr<Document>& document) const;
     std::shared_ptr<Document> Active() const { return active; }  // null: none is open
     void Activate(const std::shared_ptr<Document>& document) { active = document; }
 
-    // Each makes the document the active one. An open file isn't opened again.
+    // Both make the document the active one. A file that is open already isn't opened again.
     std::shared_ptr<Document> Create();
     std::shared_ptr<Document> Open(const std::string& path);  // throws a FileError
 
-    // Never onto the file of another open document. Throws a FileError.
+    // Refuses the file of another open document. Throws a FileError.
     void Save(Document& document, const std::string& path);
-    // Drops changes that weren't saved. The document opened before becomes the active one.
+    // Discards unsaved changes. The document that was opened last becomes the active one.
     void Close(const std::shared_ptr<Document>& document);
 
 private:

@@ -16,7 +16,7 @@ namespace {
 
 using Expression = std::function<Value(const FormulaColumns&)>;
 
-constexpr int deepest = 200;  // parentheses and signs within each other
+constexpr int deepest = 200;  // nested parentheses and signs
 
 class Parser {
 public:
@@ -63,18 +63,19 @@ private:
 
     Expression Operand() {
         if (++depth > deepest) Fail("Too many parentheses");
-        Expression operand = Skip("-")                        ? Negated(Operand())
-                             : Skip("(")                      ? Parenthesis()
-                             : AtEnd()                        ? Missing()
-                             : text[place] == '"'             ? Text()
-                             : text[place] == '['             ? FirstCell(ColumnName())
-                             : platform::isDigit(text[place]) ? Number()
-                             : text[place] == '.'             ? Number()
-                                                              : Name();
+        Expression operand = Skip("-") ? Negated(Operand()) : Primary();
         --depth;
         return operand;
     }
-    Expression Missing() { Fail("A value is missing"); }
+    Expression Primary() {
+        if (Skip("(")) return Parenthesis();
+        if (AtEnd()) Fail("A value is missing");
+        const char first = text[place];
+        if (first == '"') return Constant(Quoted());
+        if (first == '[') return FirstCell(ColumnName());
+        if (first == '.' || platform::isDigit(first)) return Number();
+        return Name();
+    }
 
     static Expression Negated(Expression operand) {
         return [operand = std::move(operand)](const FormulaColumns& columns) {
@@ -104,7 +105,6 @@ private:
         return Constant(number);
     }
 
-    Expression Text() { return Constant(Quoted()); }
     std::string Quoted() {
         std::size_t end = endOfQuoted(text, place);
         if (end == text.npos) Fail("The text has no closing quotation mark");
@@ -145,8 +145,8 @@ private:
     }
     static Expression FirstCell(Names names) {
         return [names = std::move(names)](const FormulaColumns& columns) {
-            auto [column, row, isMeant] = CellOf(names, columns);
-            if (!isMeant && column->Count() > 1) {
+            auto [column, row, isInRow] = CellOf(names, columns);
+            if (!isInRow && column->Count() > 1) {
                 throw FormulaError("The column [" + names.second + "] of other data has several rows, and " +
                                    "nothing tells which is meant. Take a total, such as Max, of it.");
             }
@@ -170,7 +170,7 @@ private:
         if (AtEnd() || text[place] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
         Names names = ColumnName();
         Expect(")");
-        // A filter asks for the same total in each row.
+        // Filters evaluate the formula for each row, with the same total.
         auto known = std::make_shared<std::pair<const ResultColumn*, Value>>();
         return [aggregate, names, known](const FormulaColumns& columns) {
             const ResultColumn* column = CellOf(names, columns).column;

@@ -3,21 +3,28 @@
 #include <cstddef>
 #include <functional>
 #include <optional>
+#include <stdexcept>
 #include <string_view>
 
 #include "reporting/databases/result_column.h"
-#include "reporting/documents/formula_error.h"
 
 namespace reporting {
 
-// A column that a formula names, and the row whose value it means.
+// The text tells the user what is wrong with a formula.
+class FormulaError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// What the name of a column in a formula refers to.
 struct FormulaCell {
     const ResultColumn* column;
     std::size_t row;
-    bool isMeant = true;  // false: the rows of other data, of which none belongs to the one that is looked at
+    bool isInRow = true;  // false: the column belongs to another data provider than the current row
 };
 
-// Finds a column by the names of its data provider, which may be empty, and its own. Nothing: there is none.
+// Finds a column by the name of its data provider, which may be empty, and its own name. Nothing: there is
+// none.
 using FormulaColumns =
     std::function<std::optional<FormulaCell>(std::string_view provider, std::string_view column)>;
 
@@ -28,25 +35,25 @@ using FormulaColumns =
 //     Sum([Quantity]) / Count([Quantity])
 //     [Quantity] > 5 And ([City] = "Porto" Or [City] = "Lyon")
 //
-// A name may have brackets in pairs, as [Revenue [EUR]] does; any other stands in quotation marks: ["a]b"].
-// A comparison with "" holds for what is missing, too.
+// Names may have pairs of brackets, as [Revenue [EUR]]; names with other brackets are quoted: ["a]b"].
+// Missing values are equal to "".
 //
-// Sum, Count, Min, Max and Average take all rows of a column that have a value, and are computed once: a
-// formula may be used for as long as the rows stay the same. Today, Now and Time tell the clock. Both making
-// and evaluating a formula may throw a FormulaError.
+// Sum, Count, Min, Max and Average ignore missing values. They are computed once, so a formula is valid until
+// the rows change. Today, Now and Time give the current date and time. The constructor and Evaluate throw a
+// FormulaError.
 class Formula {
 public:
-    explicit Formula(std::string_view text);  // a leading "=" is left out
+    explicit Formula(std::string_view text);  // may begin with "="
 
     Value Evaluate(const FormulaColumns& columns) const { return expression(columns); }
-    bool IsTrue(const FormulaColumns& columns) const;  // a number other than 0, or a comparison that holds
+    bool IsTrue(const FormulaColumns& columns) const;  // as isTrue in formula_operations.h
 
 private:
     std::function<Value(const FormulaColumns&)> expression;
 };
 
-// The places behind a text in quotation marks, in which two of them are one, and behind a column in brackets,
-// which begin at the given place; npos: the end is missing.
+// The position behind the string literal or the column in brackets that begins at `start`; npos: the end is
+// missing. A quote within a string literal is written twice.
 std::size_t endOfQuoted(std::string_view formula, std::size_t start);
 std::size_t endOfColumn(std::string_view formula, std::size_t start);
 

@@ -10,13 +10,13 @@
 #include <utility>
 
 #include "platform/letter_case.h"
-#include "reporting/documents/formula_error.h"
+#include "reporting/documents/formula.h"
 
 namespace reporting {
 
 namespace {
 
-// Missing: the value is missing itself.
+// A missing value stays missing.
 Value numberOf(const Value& value) {
     if (auto* truth = std::get_if<bool>(&value)) return std::int64_t{*truth ? -1 : 0};
     if (std::holds_alternative<DateTime>(value)) throw FormulaError("A date can't be used as a number.");
@@ -38,8 +38,7 @@ bool isExact(std::int64_t units) {
     return std::abs(static_cast<double>(units)) < mostExact;
 }
 
-// A number as so many of a decimal unit: 1.25 is 125 hundredths. Users and databases write decimal numbers,
-// which doubles only come near to: 0.1+0.2 would be more than 0.3.
+// A decimal number: 1.25 is 125 units with 2 places. With doubles, 0.1+0.2 would be more than 0.3.
 struct Decimal {
     std::int64_t units = 0;
     int places = 0;
@@ -56,7 +55,7 @@ struct Decimal {
         return whole ? std::optional(Decimal{*whole, places}) : std::nullopt;
     }
 
-    // False: the number of units gets too large.
+    // False: the units overflow.
     bool TakePlaces(int wanted) {
         for (; places < wanted; ++places)
             if (__builtin_mul_overflow(units, 10, &units)) return false;
@@ -73,7 +72,7 @@ struct Decimal {
     }
 };
 
-// What each kind does with decimal numbers, for as long as the result fits, and with any others.
+// Each operation computes with decimal numbers. Where they overflow, it uses doubles.
 struct Addition {
     static std::optional<Value> Exact(Decimal a, Decimal b) {
         return a.Add(b) ? std::optional(a.Number()) : std::nullopt;
@@ -120,7 +119,7 @@ Value join(const Value& left, const Value& right) {
     return toText(left) + toText(right);
 }
 
-// -1, 0 or 1; dates and texts only compare with their like.
+// -1, 0 or 1. Dates can be compared with dates and texts that are dates, texts with texts and numbers.
 int compare(const Value& left, const Value& right) {
     auto sign = [](auto order) { return order < 0 ? -1 : order > 0 ? 1 : 0; };
     auto *dateA = std::get_if<DateTime>(&left), *dateB = std::get_if<DateTime>(&right);
@@ -130,7 +129,8 @@ int compare(const Value& left, const Value& right) {
         std::optional<DateTime> date = text ? parseDateTime(*text) : std::nullopt;
         if (!date)
             throw FormulaError("A date can only be compared with another one, such as \"2023-01-09\".");
-        // A day means all of its moments, as in conditions, and a time without a fraction the whole second.
+        // As in conditions, a date without a time means the whole day, and a time without a fraction the
+        // whole second.
         DateTime compared = dateA ? *dateA : *dateB;
         if (text->find(':') == text->npos)
             compared = {compared.year, compared.month, compared.day};
@@ -143,7 +143,7 @@ int compare(const Value& left, const Value& right) {
     Value a = numberOf(left), b = numberOf(right);
     auto *wholeA = std::get_if<std::int64_t>(&a), *wholeB = std::get_if<std::int64_t>(&b);
     if (wholeA && wholeB) return sign(*wholeA <=> *wholeB);
-    return sign(std::weak_order(doubleOf(a), doubleOf(b)));  // where NaN is no other number's equal
+    return sign(std::weak_order(doubleOf(a), doubleOf(b)));  // which also orders NaN
 }
 
 bool isEmpty(const Value& value) {
@@ -177,7 +177,7 @@ Value larger(const Value& best, const Value& value) {
     return isMissing(best) || compare(value, best) > 0 ? value : best;
 }
 
-// Rounds once, behind the last row.
+// Nothing: the sum overflows, or a value is no decimal number.
 std::optional<Value> exactSum(const ResultColumn& column) {
     Decimal sum;
     for (std::size_t row = 0; row < column.Count(); ++row) {
@@ -227,7 +227,7 @@ Meaning find(std::initializer_list<std::pair<std::string_view, Meaning>> table, 
 
 }  // namespace
 
-// Longer signs stand before those that they begin with.
+// "<>" and "<=" stand before "<", with which they begin.
 const std::vector<FormulaOperator> formulaOperators = {
     {"Or", 0, either},
     {"And", 1, both},

@@ -14,13 +14,13 @@ struct WindowPlace {
     bool operator==(const WindowPlace&) const = default;
 };
 
-// What scripts say of the size of the screen; 0: nothing.
+// The size of the screen as scripts have set it; 0: not set.
 struct ScreenSize {
     int width = 0, height = 0;
 };
 
-// A window as scripts see it. Programs without windows have only this record, others tie it to a real one
-// through the functions. Whoever changes a value calls Changed.
+// A window as scripts see it. Programs with windows connect it to a real one by the callbacks. Call Changed
+// after changing a value.
 struct ProgramWindow {
     std::string caption = {};
     WindowPlace place = {};

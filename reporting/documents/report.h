@@ -6,7 +6,7 @@
 
 namespace reporting {
 
-// Shows only the rows of the data provider for which the formula is true.
+// Hides the rows for which the formula isn't true.
 struct ReportFilter {
     std::string column;
     std::string formula;
@@ -14,13 +14,13 @@ struct ReportFilter {
     bool operator==(const ReportFilter&) const = default;
 };
 
-// A page of a document: a table of all columns of one data provider.
+// A table of all columns of one data provider.
 struct Report {
-    std::uint32_t id = 0;  // its own in the document
+    std::uint32_t id = 0;  // unique in the document
     std::string name;
-    std::uint32_t dataProvider = 0;  // 0: none, and an empty page
+    std::uint32_t dataProvider = 0;  // its id; 0: none, the report is empty
     std::vector<ReportFilter> filters = {};
-    std::string style = {};  // CSS that its web page takes in
+    std::string style = {};  // CSS for its web page
 };
 
 }  // namespace reporting

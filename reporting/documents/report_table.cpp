@@ -6,7 +6,6 @@ namespace reporting {
 
 namespace {
 
-// A filter's column only tells which values the formula is about; it must exist.
 void requireColumn(const DataProvider& provider, const ReportFilter& filter) {
     if (!provider.FindColumn(filter.column))
         throw FormulaError("There is no column [" + filter.column + "].");
@@ -26,8 +25,8 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
     return [&document, provider, row](std::string_view providerName,
                                       std::string_view column) -> std::optional<FormulaCell> {
         auto cellOf = [&](const DataProvider& candidate) -> std::optional<FormulaCell> {
-            bool isMeant = providerName.empty() || candidate.Definition().name == providerName;
-            const ResultColumn* found = isMeant ? candidate.FindColumn(column) : nullptr;
+            bool isNamed = providerName.empty() || candidate.Definition().name == providerName;
+            const ResultColumn* found = isNamed ? candidate.FindColumn(column) : nullptr;
             if (!found) return std::nullopt;
             bool isOther = provider && &candidate != provider;
             return FormulaCell{found, isOther ? 0 : row, !isOther};
@@ -40,8 +39,8 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
         }
         for (const std::shared_ptr<DataProvider>& candidate : document.DataProviders()) {
             const std::string& name = candidate->Definition().name;
-            bool mayBeMeant = providerName.empty() ? !provider : name == providerName;
-            if (mayBeMeant && candidate->Rows().columns.empty())
+            bool mayHaveColumn = providerName.empty() ? !provider : name == providerName;
+            if (mayHaveColumn && candidate->Rows().columns.empty())
                 throw FormulaError("The columns of [" + name + "] are known after its first refresh.");
         }
         return std::nullopt;
@@ -50,11 +49,12 @@ FormulaColumns formulaColumns(const Document& document, const DataProvider* prov
 
 void filterReport(Document& document, Report& report, const ReportFilter& filter) {
     std::shared_ptr<DataProvider> provider = document.FindDataProvider(report.dataProvider);
-    bool isRefreshed = provider && !provider->Rows().columns.empty();  // before, no column is known
     if (!filter.formula.empty()) {
         Formula formula(filter.formula);
-        if (isRefreshed) requireColumn(*provider, filter);
-        if (isRefreshed) formula.IsTrue(formulaColumns(document, provider.get(), 0));
+        if (provider && !provider->Rows().columns.empty()) {  // columns are known after the first refresh
+            requireColumn(*provider, filter);
+            formula.IsTrue(formulaColumns(document, provider.get(), 0));
+        }
     }
     Report changed = report;
     std::erase_if(changed.filters, [&](const ReportFilter& other) { return other.column == filter.column; });

@@ -6,17 +6,16 @@
 
 namespace reporting {
 
-// Finds the columns of a document for formulas. Without the name of a data provider, the first one that has
-// such a column counts. Cells are those of the given row of the given data provider, for which others have
-// none; without a data provider, those of the first row.
+// Finds the columns that formulas name: in `provider` first, whose values are those of `row`, then in the
+// other data providers of the document.
 FormulaColumns formulaColumns(const Document& document, const DataProvider* provider = nullptr,
                               std::size_t row = 0);
 
-// Shows only the rows for which the formula is true, in place of another filter on the same column; an empty
-// formula only takes that away. Throws a FormulaError when the formula is wrong.
+// Sets the filter of a column, in place of its former one. An empty formula removes it. Throws a FormulaError
+// when the formula is wrong.
 void filterReport(Document& document, Report& report, const ReportFilter& filter);
 
-// "First 100 rows of Sales" where the universe allowed no more, so that nobody takes them for all.
+// The name, or "First 100 rows of Sales" where the limit of the universe left out further rows.
 std::string titleOfRows(const std::string& name, const DataProvider& provider);
 
 // The rows that a report shows. Throws a FormulaError when one of its filters is wrong.

@@ -7,7 +7,7 @@
 
 namespace reporting {
 
-// What a document tells about itself.
+// The properties of a document.
 struct Summary {
     std::string author = {}, subject = {}, comments = {}, keywords = {}, title = {};
     std::optional<DateTime> lastPrinted = {}, lastSaved = {};

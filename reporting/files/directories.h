@@ -8,7 +8,7 @@
 
 namespace reporting {
 
-// The folders of the suite, by the numbers that agents and scripts use.
+// The folders of the suite, with the numbers that agents and scripts use.
 enum class Directory : int {
     installation = 22,
     universes = 26,
@@ -19,14 +19,13 @@ enum class Directory : int {
 
 class Directories {
 public:
-    // Without a separator at its end. Empty: there is none. A folder that was never set is the one of the
-    // documents.
+    // Without a "/" at its end. A folder that wasn't set is that of the documents; empty: neither was set.
     std::string Path(Directory directory) const;
-    void Set(Directory directory, const std::string& path);  // relative ones count from the current folder
+    void Set(Directory directory, const std::string& path);  // relative to the current folder
 
-    // The path of a file by name and kind. The name may have folders, which count from the directory on.
+    // The path of a file by its name, which may be a path relative to the directory, and its kind.
     std::string PathOf(std::string_view name, FileKind kind, Directory directory) const;
-    // The same of a file to read, which may also lie where the program was started.
+    // The same for an existing file, which is also looked for in the current folder.
     std::string Find(std::string_view name, FileKind kind, Directory directory) const;
 
 private:

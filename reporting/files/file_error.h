@@ -5,7 +5,7 @@
 
 namespace reporting {
 
-// Why a file can't be opened or saved, with the codes that scripts are told.
+// Why a file can't be opened or saved, with the error codes that scripts get.
 enum class FileFault {
     missing = 1,
     writeProtected = 2,

@@ -14,7 +14,7 @@ struct KindRow {
     FileKind kind;
     std::string_view extension;
 };
-// The first extension of a kind is the one that its new files get.
+// New files get the first extension of their kind.
 constexpr KindRow kinds[] = {{FileKind::universe, ".universe"},
                              {FileKind::formatTemplate, ".template"},
                              {FileKind::script, ".spt"},

@@ -6,7 +6,7 @@
 
 namespace reporting {
 
-// A kind of file is told by its extension. The numbers are those that agents and scripts use.
+// The kinds of files, with the numbers that agents and scripts use.
 enum class FileKind : int {
     unknown = 0,
     universe = 55,
@@ -25,20 +25,19 @@ enum class FileKind : int {
     pdf = 304
 };
 
-std::string_view extensionOf(FileKind kind);  // ".universe"; empty for a kind that has none
-FileKind kindOfFile(std::string_view path);   // by its extension, in any letter case
+std::string_view extensionOf(FileKind kind);  // ".universe"; empty: unknown
+FileKind kindOfFile(std::string_view path);   // by its extension, case-insensitive
 
-// The name with the extension of the kind, unless it ends in it already: "Sales.v2" becomes
-// "Sales.v2.universe".
+// Appends the extension of the kind if it is missing: "Sales.v2" becomes "Sales.v2.universe".
 std::string withExtension(std::string_view name, FileKind kind);
 
-// Of any kind. False for "Sales of St. Gallen" and "Sales 2026.12b".
+// Whether the name has any extension. False for "Sales of St. Gallen" and "Sales 2026.12b".
 bool hasExtension(std::string_view path);
 
-// The name of a document or universe is that of its file without folder and extension.
+// The name of a document or universe: that of its file without folder and extension.
 std::string nameOfFile(std::string_view path);
 
-// False: what stands behind the folder is nothing, or an extension that was given to an empty name.
+// False for "folder/" and "folder/.universe".
 bool hasFileName(std::string_view path);
 
 // The names of all files of one kind in a folder, sorted.

@@ -52,11 +52,11 @@ StoredFile::StoredFile(const FileFormat& fileFormat, const std::string& path) : 
     fs::file_status status = fs::status(path, failure);
     if (!fs::exists(status)) throw FileError(FileFault::missing, "There is no file " + path + ".");
     if (fs::is_directory(status)) throw FileError(FileFault::other, path + " is a folder.");
-    if (!fs::is_regular_file(status))  // others may keep their readers waiting for ever
+    if (!fs::is_regular_file(status))  // reading a pipe could block
         throw FileError(FileFault::other, path + " is a device or pipe, not a " + format.name + ".");
     const platform::FileTurn turn(platform::realPath(path), platform::FileTurn::reading);
     try {
-        version = platform::FileVersion(path);  // first, so that nobody's change is missed
+        version = platform::FileVersion(path);  // before reading, so that later changes are noticed
         knownPath = path;
         database.CopyFrom(path);
         RefuseOtherFormats(path);
@@ -90,8 +90,8 @@ void StoredFile::Save(const std::string& path, const std::function<void()>& last
             reason = error.what();
         }
     }
-    const platform::FileVersion written(
-        replacement.PathToWrite());  // others may save as soon as it is placed
+    // Before the commit, as other programs may save right after it.
+    const platform::FileVersion written(replacement.PathToWrite());
     if (!failure) failure = replacement.Commit(lastCheck);
     if (failure) {
         if (reason.empty() || faultOf(failure) == FileFault::diskFull)

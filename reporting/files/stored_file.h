@@ -20,25 +20,24 @@ struct FileFormat {
     const char* name;      // "document"
 };
 
-// A document or a universe while it is open: a private copy of its file, a SQLite database. Whoever owns some
-// of its tables reads and changes them there; all others, also of later versions, stay in the file. Saving
-// puts a whole new file in place of the old one. What fails throws a FileError.
+// An open document or universe: a private copy of its file, which is a SQLite database. Saving replaces the
+// whole file. Tables that this version doesn't know are kept. Opening and saving throw a FileError.
 //
-// Sub-storages hold texts and other bytes by name, such as the scripts of a document.
+// Sub-storages hold named contents, such as the scripts of a document.
 class StoredFile {
 public:
-    explicit StoredFile(const FileFormat& fileFormat);  // a new one
+    explicit StoredFile(const FileFormat& fileFormat);  // a new file
     StoredFile(const FileFormat& fileFormat, const std::string& path);
 
     platform::SqliteDatabase& Database() { return database; }
 
-    // What `lastCheck` throws just before the old file goes leaves this as it was.
+    // `lastCheck` runs just before the old file is replaced, and can throw to prevent that.
     void Save(const std::string& path, const std::function<void()>& lastCheck = {});
 
-    // Whether somebody else has saved or removed the file since it was opened or saved here.
+    // Whether another program has changed or removed the file since it was opened or saved here.
     bool HasChangedOnDisk() const { return !knownPath.empty() && !version.IsIn(knownPath); }
     const platform::FileVersion& Version() const { return version; }
-    // For contents that began with this version of the file, whatever it holds now.
+    // Treats an earlier version of the file as the one that was opened.
     void BeganWith(const platform::FileVersion& former) { version = former; }
 
     bool HasStorage(std::string_view storage);

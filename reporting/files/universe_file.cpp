@@ -15,7 +15,7 @@ namespace reporting {
 
 static constexpr FileFormat universeFormat{0x6d6b756e, 1, "universe"};
 
-// Passwords of databases never stand in a file.
+// Files never contain passwords.
 static UniverseDefinition withoutPassword(UniverseDefinition definition) {
     ConnectionText connection(definition.connectionText);
     if (!connection.TakePassword().empty()) definition.connectionText = connection.Text();

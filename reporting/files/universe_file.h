@@ -9,20 +9,21 @@
 
 namespace reporting {
 
-// The file of a linked universe, as it was when its elements were last wanted.
+// The file of a linked universe when its elements were last read.
 struct LinkedFile {
     std::string path;
     platform::FileVersion version;
-    std::string problem{};  // why its elements are still the former ones; empty: they are its present ones
+    std::string problem{};  // why its elements couldn't be updated; empty: they are up to date
 };
 
-// From which relative names in the universe count: that of the file itself, not of a link to it.
+// The folder to which paths in the universe are relative: that of the file itself, not of a symbolic link to
+// it.
 std::string folderOfUniverse(const std::string& path);
 
-// A universe with the file that it was read from or is saved to. What fails throws a FileError.
+// A universe and its file. Opening and saving throw a FileError.
 class UniverseFile {
 public:
-    UniverseFile();  // a new universe, which no file has yet
+    UniverseFile();  // a new universe
     explicit UniverseFile(const std::string& universePath);
     UniverseFile(const UniverseFile&) = delete;
     UniverseFile& operator=(const UniverseFile&) = delete;
@@ -37,11 +38,10 @@ public:
     const platform::FileVersion& Version() const { return stored.Version(); }
     void BeganWith(const platform::FileVersion& former) { stored.BeganWith(former); }
 
-    // From then on the universe belongs to this file and counts as unmodified. When it can't be saved, all
-    // stays as it was.
+    // The universe belongs to the new path from then on. A failed save changes nothing.
     void Save(const std::string& newPath);
 
-    std::vector<LinkedFile> linkedFiles;  // whose elements it has, since refreshLinks (universe_links.h)
+    std::vector<LinkedFile> linkedFiles;  // set by refreshLinks (universe_links.h)
 
 private:
     void ReadElements();

@@ -23,7 +23,7 @@ static fs::path wholePath(const UniverseFile& owner, const std::string& name) {
     return platform::realPath(fs::path(owner.Folder()) / name);
 }
 
-// Empty: it was never saved.
+// Empty: never saved.
 static fs::path pathOf(const UniverseFile& universe) {
     return universe.Path().empty() ? fs::path() : wholePath(universe, universe.Path());
 }
@@ -73,7 +73,7 @@ std::vector<std::string> linkedFiles(const UniverseFile& owner) {
 
 namespace {
 
-// The owner counts names of files from another folder.
+// Paths in the linked universe are relative to its folder, and become relative to that of the owner.
 void nameFilesFor(const UniverseFile& owner, const UniverseFile& linked, Universe& universe) {
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         for (LinkedUniverse& link : definition.links)
@@ -89,13 +89,13 @@ std::unique_ptr<Universe> copyFor(const UniverseFile& owner, const UniverseFile&
     return copy;
 }
 
-// Reads each file once, by however many ways links lead there. Files that were moved may link each other: one
-// that links lead back to brings what it was saved with.
+// Reads each file once, even if several universes link it. In a circle of links, which files that were moved
+// can form, the file where it closes keeps its saved elements.
 class LinkReader {
 public:
     explicit LinkReader(fs::path ownFile) : own(std::move(ownFile)) {}
 
-    // A file with what it links. Throws a FileError.
+    // Opens a file and refreshes its links. Throws a FileError.
     std::unique_ptr<UniverseFile> Take(const fs::path& path) {
         Read(path);
         return std::move(files[path].universe);
@@ -107,7 +107,7 @@ private:
         std::unique_ptr<UniverseFile> universe;
         std::optional<FileError> failure;
     };
-    // By the names that the universe which links them has for their files.
+    // With the paths that the owner has in its links.
     using ReadUniverses = std::vector<std::pair<std::string, std::unique_ptr<Universe>>>;
 
     const UniverseFile& Read(const fs::path& path);
@@ -134,11 +134,12 @@ const UniverseFile& LinkReader::Read(const fs::path& path) {
 
 static const std::string asBefore = " What came through links is as it was before.";
 
-// All links or none, as several may bring the same universe.
+// Updates all links or none, as several may bring elements of the same universe.
 void LinkReader::TakeOver(UniverseFile& owner, const ReadUniverses& read) {
     Universe& universe = owner.Universe();
     const UniverseSnapshot before = universe.TakeSnapshot();
-    const int passes = read.size() > 1 ? 2 : 1;  // the names that one link gives stand in texts of another
+    const int passes =
+        read.size() > 1 ? 2 : 1;  // texts of one link may contain names that another one changes
     try {
         for (int pass = 0; pass < passes; ++pass) {
             for (const auto& [file, linked] : read) {
@@ -159,7 +160,7 @@ void LinkReader::Refresh(UniverseFile& owner) {
         if (!has(link.broughtBy, 0)) continue;
         const fs::path path = wholePath(owner, link.file);
         files.push_back({path, {}, "The linked universe " + link.file + " can't be read." + asBefore});
-        if (path == pathOf(owner)) continue;  // it was copied over the linked one
+        if (path == pathOf(owner)) continue;  // the owner was copied over the linked file
         try {
             const UniverseFile& linked = Read(path);
             requireNoWayBack(owner, linked);
@@ -168,7 +169,7 @@ void LinkReader::Refresh(UniverseFile& owner) {
             read.emplace_back(link.file, copyFor(owner, linked));
         } catch (const UniverseError& refusal) {
             files.back().problem = refusal.what() + asBefore;
-        } catch (const FileError&) {  // as it says already
+        } catch (const FileError&) {  // the problem is set already
         }
     }
     const bool areAllRead = read.size() == files.size();

@@ -9,32 +9,32 @@
 // The files of linked universes.
 namespace reporting {
 
-// A universe that this one can link. A UniverseError says why it can't: it is the same file, is linked
-// already, leads back here, or has another connection. What can't be read throws a FileError.
+// Opens a universe that will be linked. Throws a UniverseError when it is the same file, is linked already,
+// has a link back to the owner or another connection, and a FileError when it can't be read.
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path);
-// The same when the owner will have these links and this connection.
+// The same for an owner that will have the links and the connection of `chosen`.
 std::unique_ptr<UniverseFile> openToLink(const UniverseFile& owner, const std::string& path,
                                          const UniverseDefinition& chosen);
 
-// As the universe keeps the name: relative when the file lies in its folder or below.
+// The path as the universe keeps it: relative when the file lies in its folder or below.
 std::string linkName(const UniverseFile& owner, const std::string& path);
 
-// Relative names count from the folder of their universe. Before it goes to another one they become whole:
-// those of its database and of linked universes.
+// Makes the paths of the database and of linked universes absolute, before the universe is moved to another
+// folder.
 void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
-// The reverse, for those in the folder or below it: they can be moved together with their universe.
+// Makes those in the folder or below it relative, so that they can be moved together with the universe.
 void nameFilesFrom(UniverseDefinition& definition, const std::string& folder);
 
-std::vector<std::string> linkedFiles(const UniverseFile& owner);  // whole paths
+std::vector<std::string> linkedFiles(const UniverseFile& owner);  // absolute paths
 
-// Takes over what the linked files say now, and those that they link. What came from one that can't be read
-// stays as it was saved. Gives texts that tell the user of these.
+// Updates the elements that come from linked universes, also from those that these link. If a file can't be
+// read, the saved elements stay. Returns the problems, as texts for the user.
 std::vector<std::string> refreshLinks(UniverseFile& owner);
 
 // Whether refreshLinks would find the same again.
 bool hasCurrentLinks(const UniverseFile& owner);
 
-// A universe as it is today, for whoever asks it.
+// Opens a universe and refreshes its links.
 std::unique_ptr<UniverseFile> openWithLinks(const std::string& path);
 
 }  // namespace reporting

@@ -40,6 +40,9 @@ struct ObjectFormat {
     bool IsEmpty() const { return *this == ObjectFormat(); }
     void Take(const ObjectFormat& changes);        // what is set there; an empty text takes its own away
     void KeepCommon(const ObjectFormat& another);  // only what both have alike
+
+    // The background, mixed with the colour of the shading. Nothing: the cell is transparent.
+    std::optional<Colour> Fill() const;
 };
 
 // One side of a cell.

@@ -7,7 +7,6 @@
 #include "reporting/application/printing.h"
 #include "reporting/application/refreshes.h"
 #include "reporting/documents/formula.h"
-#include "reporting/documents/formula_error.h"
 #include "reporting/documents/report_table.h"
 #include "reporting/files/file_error.h"
 #include "scriptagent/model/active_objects.h"

@@ -4,7 +4,6 @@
 #include <array>
 
 #include "designeragent/windows/format/format_controls.h"
-#include "reporting/documents/exports/cell_fill.h"
 
 using namespace reporting;
 
@@ -70,7 +69,7 @@ void FormatPreview::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     QRect cell = rect().adjusted(edge, edge, -edge, -edge);
     painter.fillRect(rect(), Qt::white);
-    if (const std::optional<Colour> fill = cellFill(format))
+    if (const std::optional<Colour> fill = format.Fill())
         painter.fillRect(cell, shownColour(*fill, Qt::white));
     drawBorders(painter, cell, format);
     painter.setFont(CellFont());

@@ -9,19 +9,19 @@ namespace reporting {
 
 namespace {
 
-// Writes the text anew, piece by piece, so that browsers see the same pieces as this class.
+// Copies a style sheet token by token.
 class StyleWriter {
 public:
     explicit StyleWriter(std::string_view text) : css(text) {}
 
     std::string Write() {
-        while (place < css.size()) WritePiece();
-        for (; !closing.empty(); closing.pop_back()) written += closing.back();
+        while (place < css.size()) WriteToken();
+        for (; !open.empty(); open.pop_back()) written += open.back();
         return std::move(written);
     }
 
 private:
-    void WritePiece() {
+    void WriteToken() {
         if (css.substr(place, 2) == "/*") {
             std::size_t end = css.find("*/", place + 2);
             place = end == css.npos ? css.size() : end + 2;
@@ -29,29 +29,29 @@ private:
             return;
         }
         char c = css[place++];
-        if (c == '"' || c == '\'') return WriteText(c);
-        constexpr std::string_view opening = "([{", closers = ")]}";
+        if (c == '"' || c == '\'') return WriteString(c);
+        constexpr std::string_view opening = "([{", closing = ")]}";
         if (std::size_t kind = opening.find(c); kind != opening.npos) {
             if (c == '(' && LoadsFile()) return SkipFile();
-            closing += closers[kind];
-        } else if (closers.find(c) != closers.npos) {
-            if (closing.empty() || closing.back() != c) return;
-            closing.pop_back();
+            open += closing[kind];
+        } else if (closing.find(c) != closing.npos) {
+            if (open.empty() || open.back() != c) return;
+            open.pop_back();
         } else if (!IsHarmless(c)) {
             c = ' ';
         }
         written += c;
     }
 
-    // With an "&", or a neighbour's sign at its start, a selector finds elements outside. With a backslash, a
-    // name could be written so that nobody here knows it.
+    // "&" and a leading "~" or "+" select elements outside of the rule, and "\\" could hide the name of a
+    // function.
     bool IsHarmless(char c) const {
-        constexpr std::string_view outside = "&<\\";
-        const bool isNeighbour = c == '~' || c == '+', isSum = c == '+' && closing.ends_with(')');
-        return isNeighbour ? isSum || FollowsElement() : outside.find(c) == outside.npos;
+        if (c == '&' || c == '<' || c == '\\') return false;
+        if (c == '+' && open.ends_with(')')) return true;  // a sum
+        return (c != '~' && c != '+') || FollowsSelector();
     }
 
-    bool FollowsElement() const {
+    bool FollowsSelector() const {
         const std::size_t last = written.find_last_not_of(" \t\r\n\f");
         if (last == written.npos) return false;
         const char c = written[last];
@@ -59,7 +59,7 @@ private:
                std::string_view("-_*])").find(c) != std::string_view::npos;
     }
 
-    void WriteText(char quote) {
+    void WriteString(char quote) {
         written += quote;
         for (; place < css.size() && css[place] != quote && css[place] != '\n'; place++) {
             bool isPair = css[place] == '\\' && place + 1 < css.size() && css[place + 1] != '\n';
@@ -82,7 +82,7 @@ private:
         return start;
     }
 
-    // Of a function whose "(" was just read.
+    // Whether the "(" that was just read belongs to a function such as url().
     bool LoadsFile() const {
         std::string name = written.substr(StartOfName());
         std::ranges::transform(name, name.begin(), platform::toLower);
@@ -98,7 +98,8 @@ private:
 
     std::string_view css;
     std::size_t place = 0;
-    std::string written, closing;  // what still has to be closed, the innermost last
+    std::string written;
+    std::string open;  // the closing brackets that are still missing, the innermost last
 };
 
 }  // namespace

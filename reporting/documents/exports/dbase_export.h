@@ -6,8 +6,8 @@
 
 namespace reporting {
 
-// A table of dBASE (.dbf). Names of columns have at most ten letters there, so long ones are cut. Throws a
-// length_error for texts that it can't hold. False: some letters became question marks.
+// A dBASE table (.dbf). Names of columns are cut to ten characters. Throws a length_error for texts that are
+// too long. False: code page 1252 lacks some characters, which became question marks.
 bool exportAsDbase(std::ostream& output, const ExportTable& table);
 
 }  // namespace reporting

@@ -41,13 +41,13 @@ void replaceFile(const std::string& path, const std::function<void(const std::st
     throw FileError(fault, path + " can't be written: " + failure.message() + ".");
 }
 
-// A full disk is told at once, not behind the last of a million rows.
+// An error such as a full disk ends the export at once.
 void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write,
                const FilePlacement& place = {}) {
     auto writeNew = [&](const std::string& newPath) {
         std::ofstream file;
         file.exceptions(std::ios::badbit | std::ios::failbit);
-        // With `in`, a file that the end of the program has just removed isn't made again.
+        // With `in`, the file has to exist: it may have been removed because the program is ending.
         file.open(newPath, std::ios::in | std::ios::out | std::ios::binary);
         write(file);
         file.close();
@@ -63,13 +63,12 @@ std::vector<HtmlReport> pagesOf(const std::vector<std::shared_ptr<Report>>& repo
     return pages;
 }
 
-// False: some letters became question marks.
 bool write(std::ostream& output, const ExportTable& table, RowsFormat format, ColumnNames names) {
     switch (format) {
         case RowsFormat::tabs: exportAsText(output, {table}, names); break;
         case RowsFormat::commas: exportAsCsv(output, table, names); break;
-        case RowsFormat::dbase: return exportAsDbase(output, table);  // always has names
-        case RowsFormat::workbook: break;                             // writes its file itself
+        case RowsFormat::dbase: return exportAsDbase(output, table);
+        case RowsFormat::workbook: break;  // not written to a stream
         case RowsFormat::worksheet: return exportAsWorksheet(output, table, names);
     }
     return true;
@@ -86,17 +85,17 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
         tables.back().formatter = formatter;
     }
     std::string title = document.About().title.empty() ? document.Name() : document.About().title;
-    bool hasAllLetters = true;
+    bool hasAllCharacters = true;
     auto write = [&](std::ostream& output) {
         switch (format) {
             case ReportFormat::text: return exportAsText(output, tables);
             case ReportFormat::html: return exportAsHtml(output, title, pagesOf(reports, std::move(tables)));
             case ReportFormat::rtf: return exportAsRtf(output, tables);
-            case ReportFormat::pdf: hasAllLetters = exportAsPdf(output, title, tables);
+            case ReportFormat::pdf: hasAllCharacters = exportAsPdf(output, title, tables);
         }
     };
     writeFile(path, write, place);
-    return hasAllLetters;
+    return hasAllCharacters;
 }
 
 bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames names, const std::string& path,
@@ -104,12 +103,13 @@ bool exportRows(const DataProvider& provider, RowsFormat format, ColumnNames nam
     ExportTable table =
         wholeTable(titleOfRows(provider.Definition().name, provider), provider.Rows().columns);
     table.formatter = formatter;
-    bool hasAllLetters = true;
+    bool hasAllCharacters = true;
     if (format == RowsFormat::workbook)
         replaceFile(path, [&](const std::string& newPath) { exportAsWorkbook(newPath, table, names); });
     else
-        writeFile(path, [&](std::ostream& output) { hasAllLetters = write(output, table, format, names); });
-    return hasAllLetters;
+        writeFile(path,
+                  [&](std::ostream& output) { hasAllCharacters = write(output, table, format, names); });
+    return hasAllCharacters;
 }
 
 }  // namespace reporting

@@ -9,19 +9,21 @@
 
 namespace reporting {
 
-// What exports write: the columns of a data provider with the rows that a report shows of them.
+// The content of an export: columns of a data provider, and which of their rows.
 struct ExportTable {
     std::string title;
     std::vector<const ResultColumn*> columns;
     std::vector<std::size_t> rows;
     ValueFormatter formatter = {};  // without it, number formats have no effect
 
-    std::string ShownText(std::size_t column, std::size_t row) const;  // as people read it
-    std::string FormatOf(std::size_t column) const;                    // empty: no number format shows it
-    bool HasLongNumbers(std::size_t column) const;  // so that it becomes one of texts in spreadsheets
-    bool FitsEngine() const;                        // code page 1252 has all letters of the names and texts
+    std::string ShownText(std::size_t column, std::size_t row) const;  // by the number format of the column
+    std::string FormatOf(
+        std::size_t column) const;  // the number format; empty: none, or it doesn't fit the values
+    bool HasLongNumbers(std::size_t column) const;  // more digits than spreadsheets keep
+    bool FitsEngine() const;                        // names and texts can be written in code page 1252
 };
 
+// With all rows.
 ExportTable wholeTable(std::string title, const std::vector<ResultColumn>& columns);
 
 }  // namespace reporting

@@ -1,6 +1,11 @@
 #include "reporting/documents/exports/html_export.h"
 
-#include "reporting/documents/exports/cell_css.h"
+#include <array>
+#include <charconv>
+#include <cstdio>
+#include <iterator>
+
+#include "platform/character_kinds.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/markup.h"
 #include "reporting/documents/exports/page_layout.h"
@@ -9,12 +14,15 @@ namespace reporting {
 
 namespace {
 
-// A page shows what it holds, and never asks a server for anything.
-constexpr const char* pageRules =
-    "<meta http-equiv=\"Content-Security-Policy\" content=\"default-src 'none'; style-src "
-    "'unsafe-inline'\">\n";
+constexpr const char* pageStart = R"(<!DOCTYPE html>
+<html>
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">
+)";
 
-// Each text is read in its own direction. Names of columns stay in sight, and stand on each printed page.
+// The names of the columns stay in sight while the page scrolls, and stand on each printed page.
 constexpr const char* pageStyle = R"(body { font-family: Arial, 'Liberation Sans', sans-serif; margin: 1em; }
 h1 { position: sticky; left: 1em; width: fit-content; font-size: 1.5em; }
 table { border-collapse: collapse; font-size: 0.875em; }
@@ -31,8 +39,75 @@ th.number, td.number { text-align: right; }
 }
 )";
 
-std::string styleOf(const HtmlReport& report, const std::string& name) {
-    const std::string section = '#' + name;
+constexpr std::array horizontalNames = {"", "", "left", "center", "right", "justify"};
+constexpr std::array verticalNames = {"", "top", "middle", "bottom", "top"};
+constexpr std::array borderLines = {"none",       "1px solid",  "2px solid", "3px solid",
+                                    "3px double", "1px dashed", "1px dotted"};
+
+template <class Names, class Code>
+std::string nameFor(const Names& names, Code code) {
+    return std::size_t(code) < names.size() ? names[std::size_t(code)] : "";
+}
+
+std::string cssNumber(double number) {
+    char text[32];
+    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed, 2).ptr};
+}
+
+std::string cssColour(const Colour& colour) {
+    const Colour shown = colour.isAutomatic ? Colour() : colour;
+    char text[8];
+    std::snprintf(text, sizeof text, "#%02x%02x%02x", shown.red, shown.green, shown.blue);
+    return text;
+}
+
+// Escapes all that could end the string or the style element.
+std::string cssString(std::string_view text) {
+    std::string quoted = "\"";
+    for (char c : text) {
+        char code[8];
+        bool isSafe = static_cast<signed char>(c) < 0 || platform::isLetterOrDigit(c);
+        std::snprintf(code, sizeof code, "\\%x ", static_cast<unsigned char>(c));
+        quoted += isSafe ? std::string(1, c) : code;
+    }
+    return quoted + '"';
+}
+
+std::string fontCss(const ObjectFormat& format) {
+    std::string css;
+    if (format.fontName) css += "font-family: " + cssString(*format.fontName) + ", sans-serif; ";
+    if (format.fontSize) css += "font-size: " + cssNumber(*format.fontSize / defaultFontSize) + "em; ";
+    if (format.isBold) css += *format.isBold ? "font-weight: bold; " : "font-weight: normal; ";
+    if (format.isItalic) css += *format.isItalic ? "font-style: italic; " : "font-style: normal; ";
+    if (format.isUnderlined || format.isStruckOut) {
+        std::string lines = format.isUnderlined == true ? " underline" : "";
+        if (format.isStruckOut == true) lines += " line-through";
+        css += "text-decoration:" + (lines.empty() ? " none" : lines) + "; ";
+    }
+    if (format.textColour) css += "color: " + cssColour(*format.textColour) + "; ";
+    return css;
+}
+
+std::string cellCss(const ObjectFormat& format) {
+    std::string css;
+    std::string horizontal = format.horizontal ? nameFor(horizontalNames, *format.horizontal) : "";
+    if (!horizontal.empty()) css += "text-align: " + horizontal + "; ";
+    if (format.vertical) css += "vertical-align: " + nameFor(verticalNames, *format.vertical) + "; ";
+    if (format.wrapsWords) css += *format.wrapsWords ? "white-space: pre-wrap; " : "white-space: pre; ";
+    css += fontCss(format);
+    if (const std::optional<Colour> fill = format.Fill())
+        css += "background-color: " + cssColour(*fill) + "; ";
+    for (const auto& [name, style, colour] : borderSides) {
+        std::string border = std::string("border-") + name;
+        if (format.*style) css += border + ": " + nameFor(borderLines, *(format.*style)) + "; ";
+        if (format.*colour) css += border + "-color: " + cssColour(*(format.*colour)) + "; ";
+    }
+    return css;
+}
+
+// The formats of the columns, then the style sheet of the report, which wins over them.
+std::string reportStyle(const HtmlReport& report, const std::string& id) {
+    const std::string section = '#' + id;
     std::string styles;
     for (std::size_t column = 0; column < report.table.columns.size(); column++) {
         const std::string css = cellCss(report.table.columns[column]->format);
@@ -43,29 +118,28 @@ std::string styleOf(const HtmlReport& report, const std::string& name) {
     return styles;
 }
 
-// Where there is little room, columns get no narrower than their words, and the page scrolls instead.
-std::string columnStyles(const ExportTable& table, const std::string& name) {
-    constexpr double cellMargins = 0.8 * usualLetterSize, longestSide = 14400;
-    const std::vector<ColumnNeed> needs = estimatedNeeds(table, cellMargins);
-    const PageLayout page = pageFor(needs, longestSide);
-    const std::string section = '#' + name;
+// The smallest widths of the columns, and the size of printed pages.
+std::string layoutStyle(const ExportTable& table, const std::string& id) {
+    constexpr double cellPadding = 0.8 * defaultFontSize, longestSide = 14400;
+    const std::vector<ContentWidth> widths = estimatedWidths(table, cellPadding);
+    const PageLayout page = pageFor(widths, longestSide);
+    const std::string section = '#' + id;
     std::string styles;
-    for (std::size_t column = 0; column < needs.size(); column++)
+    for (std::size_t column = 0; column < widths.size(); column++)
         styles += section + " :where(th:nth-child(" + std::to_string(column + 1) +
-                  ")) { min-width: " + cssNumber((needs[column].narrowest - cellMargins) / usualLetterSize) +
+                  ")) { min-width: " + cssNumber((widths[column].min - cellPadding) / defaultFontSize) +
                   "em; }\n";
-    return styles + "@page " + name + " { size: " + cssNumber(page.width) + "pt " + cssNumber(page.height) +
+    return styles + "@page " + id + " { size: " + cssNumber(page.width) + "pt " + cssNumber(page.height) +
            "pt; margin: " + cssNumber(PageLayout::margin) + "pt; }\n@media print { " + section +
-           " { page: " + name + "; } " + section +
-           " table { font-size: " + cssNumber(usualLetterSize * page.zoom) + "pt; } }\n";
+           " { page: " + id + "; } " + section +
+           " table { font-size: " + cssNumber(defaultFontSize * page.scale) + "pt; } }\n";
 }
 
 void beginCell(std::ostream& output, const char* element, const ResultColumn& column) {
-    const ValueType type = column.Type();
-    output << '<' << element
-           << (type == ValueType::number ? " class=\"number\">"
-               : type == ValueType::date ? " class=\"date\">"
-                                         : ">");
+    output << '<' << element;
+    if (column.Type() == ValueType::number) output << " class=\"number\"";
+    if (column.Type() == ValueType::date) output << " class=\"date\"";
+    output << '>';
 }
 
 void writeTable(std::ostream& output, const ExportTable& table) {
@@ -89,16 +163,13 @@ void writeTable(std::ostream& output, const ExportTable& table) {
 }  // namespace
 
 void exportAsHtml(std::ostream& output, const std::string& title, const std::vector<HtmlReport>& reports) {
-    output << "<!DOCTYPE html>\n<html>\n<head>\n<meta charset=\"utf-8\">\n"
-              "<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\">\n"
-           << pageRules << "<title>" << escapedMarkup(title) << "</title>\n<style>\n"
-           << pageStyle;
-    auto nameOf = [](std::size_t place) { return "report" + std::to_string(place + 1); };
+    output << pageStart << "<title>" << escapedMarkup(title) << "</title>\n<style>\n" << pageStyle;
+    auto idOf = [](std::size_t index) { return "report" + std::to_string(index + 1); };
     for (std::size_t i = 0; i < reports.size(); i++)
-        output << columnStyles(reports[i].table, nameOf(i)) << styleOf(reports[i], nameOf(i));
+        output << layoutStyle(reports[i].table, idOf(i)) << reportStyle(reports[i], idOf(i));
     output << "</style>\n</head>\n<body>\n";
     for (std::size_t i = 0; i < reports.size(); i++) {
-        output << "<section id=\"" << nameOf(i) << "\">\n<h1>" << escapedMarkup(reports[i].table.title)
+        output << "<section id=\"" << idOf(i) << "\">\n<h1>" << escapedMarkup(reports[i].table.title)
                << "</h1>\n";
         writeTable(output, reports[i].table);
         output << "</section>\n";

@@ -4,7 +4,7 @@
 
 namespace reporting {
 
-// Numbers as files of other programs have them, with the lowest byte first.
+// Appends the bytes of a number, the lowest first.
 template <typename Number>
 void appendNumber(std::string& bytes, Number number) {
     bytes.append(reinterpret_cast<const char*>(&number), sizeof number);

@@ -2,8 +2,8 @@
 
 namespace reporting {
 
-// How many bytes the first character has if XML can't have it: most control characters, U+FFFE and U+FFFF.
-static std::size_t unfitForXml(std::string_view text) {
+// The length of the first character if XML forbids it, as most control characters, U+FFFE and U+FFFF; else 0.
+static std::size_t forbiddenLength(std::string_view text) {
     if (text.starts_with("\xef\xbf\xbe") || text.starts_with("\xef\xbf\xbf")) return 3;
     const char c = text.front();
     return static_cast<unsigned char>(c) < ' ' && c != '\t' && c != '\n' && c != '\r' ? 1 : 0;
@@ -13,8 +13,8 @@ std::string escapedMarkup(std::string_view text) {
     std::string escaped;
     for (std::size_t i = 0; i < text.size(); i++) {
         const char c = text[i];
-        if (const std::size_t unfit = unfitForXml(text.substr(i))) {
-            i += unfit - 1;
+        if (const std::size_t length = forbiddenLength(text.substr(i))) {
+            i += length - 1;
             continue;
         }
         switch (c) {

@@ -5,7 +5,7 @@
 
 namespace reporting {
 
-// The text as HTML and XML show it, without the characters that XML can't have.
+// The text with character references for HTML and XML, without the characters that XML forbids.
 std::string escapedMarkup(std::string_view text);
 
 }  // namespace reporting

@@ -2,96 +2,101 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <numbers>
-#include <numeric>
 #include <ranges>
-
-#include "reporting/documents/exports/text_width.h"
 
 namespace reporting {
 
 namespace {
 
-struct TextNeed {
-    double line = 0, word = 0;  // the widest ones
+struct LongestTexts {
+    double line = 0, word = 0;
 
-    void Add(std::string_view text, const TextMeasure& measure, double blank) {
-        for (const auto& ofText : text | std::views::split('\n')) {
-            double width = -blank;
-            for (const auto& ofLine : ofText | std::views::split(' ')) {
-                const double piece = measure(std::string_view(ofLine.begin(), ofLine.end()));
-                word = std::max(word, piece);
-                width += piece + blank;
+    void Add(std::string_view text, const TextMeasure& measure, double space) {
+        for (const auto& lineRange : text | std::views::split('\n')) {
+            double width = -space;
+            for (const auto& wordRange : lineRange | std::views::split(' ')) {
+                const double wordWidth = measure(std::string_view(wordRange.begin(), wordRange.end()));
+                word = std::max(word, wordWidth);
+                width += wordWidth + space;
             }
             line = std::max(line, width);
         }
     }
 };
 
-double sumOf(const std::vector<double>& widths) {
-    return std::accumulate(widths.begin(), widths.end(), 0.0);
+}  // namespace
+
+ContentWidth contentWidth(const ExportTable& table, std::size_t column, const TextMeasure& headerWidth,
+                          const TextMeasure& valueWidth) {
+    LongestTexts header, values;
+    header.Add(table.columns[column]->Name(), headerWidth, headerWidth(" "));
+    const double space = valueWidth(" "), digit = valueWidth("0");
+    for (const std::size_t row : table.rows) values.Add(table.ShownText(column, row), valueWidth, space);
+    const double fewWords = 20 * digit, longestWord = 40 * digit;  // longer words are broken
+    double min = values.line;
+    if (table.columns[column]->Type() == ValueType::text)
+        min = std::min(min, std::max(fewWords, std::min(values.word, longestWord)));
+    return {std::max(min, std::min(header.word, longestWord)), std::max(header.line, values.line)};
 }
 
-// A text that is four times as long as another one gets twice its width, and so twice its lines.
-std::vector<double> widthsWith(double share, const std::vector<ColumnNeed>& columns) {
-    std::vector<double> widths;
-    for (const ColumnNeed& need : columns)
-        widths.push_back(std::max(std::min(share * std::sqrt(need.widest), need.widest), need.narrowest));
+std::vector<ContentWidth> estimatedWidths(const ExportTable& table, double cellPadding) {
+    constexpr double fontTolerance = 1.03;
+    std::vector<ContentWidth> widths;
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        const ObjectFormat& format = table.columns[column]->format;
+        const double headerSize = fontTolerance * defaultFontSize,
+                     valueSize = fontTolerance * format.fontSize.value_or(defaultFontSize);
+        const ContentWidth width = contentWidth(
+            table, column, [&](std::string_view line) { return headerSize * estimatedWidth(line, true); },
+            [&](std::string_view line) { return valueSize * estimatedWidth(line, format.isBold == true); });
+        widths.push_back({width.min + cellPadding, width.max + cellPadding});
+    }
     return widths;
 }
 
-std::vector<double> sharedRoom(const std::vector<ColumnNeed>& columns, double room) {
-    constexpr int steps = 40;  // which halve the error
-    double least = 0, most = room;
-    for (int step = 0; step < steps; step++) {
-        const double middle = (least + most) / 2;
-        (sumOf(widthsWith(middle, columns)) > room ? most : least) = middle;
+// The widths of Arial from the space on, in thousandths of the font size.
+constexpr std::uint16_t asciiWidths[] = {
+    278, 278, 355, 556, 556, 889, 667, 191, 333, 333, 389, 584, 278, 333,  278, 278, 556, 556, 556,
+    556, 556, 556, 556, 556, 556, 556, 278, 278, 584, 584, 584, 556, 1015, 667, 667, 722, 722, 667,
+    611, 778, 722, 278, 500, 667, 556, 833, 722, 778, 667, 778, 722, 667,  611, 722, 667, 944, 667,
+    667, 611, 278, 278, 278, 469, 556, 333, 556, 556, 500, 556, 556, 278,  556, 556, 222, 222, 500,
+    222, 833, 556, 556, 556, 556, 333, 500, 278, 556, 500, 722, 500, 500,  500, 334, 260, 334, 584};
+
+double estimatedWidth(std::string_view line, bool isBold) {
+    constexpr double thousandth = 0.001, otherLetter = 0.6, ideograph = 1, boldFactor = 1.08;
+    constexpr unsigned char firstLeadByte = 0xc0, firstOfIdeographs = 0xe3;
+    double width = 0;
+    for (const char c : line) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (byte >= ' ' && byte < ' ' + std::size(asciiWidths))
+            width += thousandth * asciiWidths[byte - ' '];
+        else if (byte >= firstLeadByte)
+            width += byte < firstOfIdeographs ? otherLetter : ideograph;
     }
-    return widthsWith(least, columns);
+    return isBold ? boldFactor * width : width;
 }
 
-}  // namespace
-
-ColumnNeed needOf(const ExportTable& table, std::size_t column, const TextMeasure& nameWidth,
-                  const TextMeasure& valueWidth) {
-    TextNeed name, values;
-    name.Add(table.columns[column]->Name(), nameWidth, nameWidth(" "));
-    const double blank = valueWidth(" "), letter = valueWidth("0");
-    for (const std::size_t row : table.rows) values.Add(table.ShownText(column, row), valueWidth, blank);
-    const double fewWords = 20 * letter, longestWord = 40 * letter;  // longer ones break
-    double narrowest = values.line;
-    if (table.columns[column]->Type() == ValueType::text)
-        narrowest = std::min(narrowest, std::max(fewWords, std::min(values.word, longestWord)));
-    return {std::max(narrowest, std::min(name.word, longestWord)), std::max(name.line, values.line)};
-}
-
-std::vector<ColumnNeed> estimatedNeeds(const ExportTable& table, double cellMargins) {
-    constexpr double fontsDiffer = 1.03;
-    std::vector<ColumnNeed> needs;
-    for (std::size_t column = 0; column < table.columns.size(); column++) {
-        const ObjectFormat& format = table.columns[column]->format;
-        const double nameSize = fontsDiffer * usualLetterSize,
-                     size = fontsDiffer * format.fontSize.value_or(usualLetterSize);
-        const ColumnNeed need = needOf(
-            table, column, [&](std::string_view text) { return nameSize * textWidth(text, true); },
-            [&](std::string_view text) { return size * textWidth(text, format.isBold == true); });
-        needs.push_back({need.narrowest + cellMargins, need.widest + cellMargins});
+PageLayout pageFor(const std::vector<ContentWidth>& columns, double longestSide) {
+    constexpr double smallestScale = 0.6;  // a font of 5.4 points
+    double min = 0, max = 0;
+    for (const ContentWidth& column : columns) {
+        min += column.min;
+        max += column.max;
     }
-    return needs;
-}
-
-PageLayout pageFor(const std::vector<ColumnNeed>& columns, double longestSide) {
-    constexpr double smallest = 0.6;  // zoom, with letters of 5.4 points
-    const double needed = sumOf(widthsWith(0, columns));
     PageLayout page;
-    if (needed > page.Room()) std::swap(page.width, page.height);
-    while (smallest * needed > page.Room() && page.width * std::numbers::sqrt2 < longestSide) {
+    if (min > page.PrintableWidth()) std::swap(page.width, page.height);
+    while (smallestScale * min > page.PrintableWidth() && page.width * std::numbers::sqrt2 < longestSide) {
         page.width *= std::numbers::sqrt2;
         page.height *= std::numbers::sqrt2;
     }
-    page.zoom = std::min(1.0, page.Room() / needed);
-    page.columns = sharedRoom(columns, page.Room() / page.zoom);
-    for (double& width : page.columns) width *= page.zoom;
+    page.scale = std::min(1.0, page.PrintableWidth() / min);
+    // As in web pages, all columns get the same share of what they need beyond their smallest width.
+    const double room = page.PrintableWidth() / page.scale;
+    const double share = max > room ? (room - min) / (max - min) : 1;
+    for (const ContentWidth& column : columns)
+        page.columns.push_back(page.scale * std::lerp(column.min, column.max, share));
     return page;
 }
 

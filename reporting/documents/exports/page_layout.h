@@ -6,41 +6,47 @@
 
 #include "reporting/documents/exports/export_table.h"
 
-// How tables look and stand on paper, for all formats alike. Lengths are in points.
+// Widths of columns and sizes of pages, for all formats alike. Lengths are in points.
+//
+// A column is as wide as its longest value or name. Where a page has no room for that, long texts wrap, and
+// numbers and dates stay whole. Pages are A4 portrait, then landscape; then the font gets smaller, and then
+// the page larger.
 namespace reporting {
 
-constexpr double usualLetterSize = 9;
-constexpr Colour usualLine{187, 187, 187};
-// Of the cells with the names of columns, which stand just above the values.
-inline const ObjectFormat nameFormat{
-    .vertical = VerticalAlignment::bottom, .isBold = true, .background = Colour{238, 238, 238}};
+constexpr double defaultFontSize = 9;
+constexpr Colour defaultBorderColour{187, 187, 187};
+inline const ObjectFormat headerFormat{// of the cells with the names of the columns
+                                       .vertical = VerticalAlignment::bottom,
+                                       .isBold = true,
+                                       .background = Colour{238, 238, 238}};
 
-// How wide a column gets, without the margins of its cells.
-struct ColumnNeed {
-    double narrowest = 0;  // no number, no date and no usual word breaks
-    double widest = 0;     // no text has a second line
+// The smallest and the largest width that the contents of a column need, as min-content and max-content of
+// CSS.
+struct ContentWidth {
+    double min = 0;  // no number, date or ordinary word is broken
+    double max = 0;  // no text wraps
 };
 
-using TextMeasure = std::function<double(std::string_view text)>;  // of a piece of one line
+using TextMeasure = std::function<double(std::string_view line)>;
 
-ColumnNeed needOf(const ExportTable& table, std::size_t column, const TextMeasure& nameWidth,
-                  const TextMeasure& valueWidth);
-// Where other programs show the texts in fonts of their own.
-std::vector<ColumnNeed> estimatedNeeds(const ExportTable& table, double cellMargins);
+ContentWidth contentWidth(const ExportTable& table, std::size_t column, const TextMeasure& headerWidth,
+                          const TextMeasure& valueWidth);
+
+// For files that other programs lay out, with fonts of their own.
+std::vector<ContentWidth> estimatedWidths(const ExportTable& table, double cellPadding);
+double estimatedWidth(std::string_view line, bool isBold = false);  // for a font size of 1
 
 struct PageLayout {
     static constexpr double margin = 40;
 
     double width = 595.28, height = 841.89;  // A4
-    double zoom = 1;                         // of letters
-    std::vector<double> columns = {};        // their widths, with this zoom
+    double scale = 1;                        // of fonts and cell padding
+    std::vector<double> columns = {};        // scaled widths
 
-    double Room() const { return width - 2 * margin; }
-    bool IsLying() const { return width > height; }
+    double PrintableWidth() const { return width - 2 * margin; }
+    bool IsLandscape() const { return width > height; }
 };
 
-// An upright page, if the columns have room there. Else it lies, with letters as small as people can read, or
-// is larger. A format has a longest side.
-PageLayout pageFor(const std::vector<ColumnNeed>& columns, double longestSide);
+PageLayout pageFor(const std::vector<ContentWidth>& columns, double longestSide);
 
 }  // namespace reporting

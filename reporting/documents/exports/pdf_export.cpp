@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "platform/pdf/pdf_file.h"
-#include "reporting/documents/exports/cell_fill.h"
 #include "reporting/documents/exports/page_layout.h"
 
 namespace reporting {
@@ -13,8 +12,8 @@ namespace {
 
 using platform::PdfColour, platform::PdfFile, platform::PdfPen, platform::PdfText, platform::PdfTextStyle;
 
-constexpr double besideText = 3, aboveText = 2;  // margins of a cell
-constexpr double titleSize = 16, footSize = 8, gapBelowTitle = 8;
+constexpr double horizontalPadding = 3, verticalPadding = 2;  // of cells
+constexpr double titleSize = 16, footerSize = 8, gapBelowTitle = 8;
 
 PdfColour colourOf(const Colour& colour) {
     return colour.isAutomatic ? PdfColour{} : PdfColour{colour.red, colour.green, colour.blue};
@@ -31,9 +30,9 @@ platform::PdfAlignment alignmentOf(const ResultColumn& column) {
     }
 }
 
-PdfTextStyle textStyle(const ObjectFormat& format, platform::PdfAlignment alignment, double zoom) {
+PdfTextStyle textStyle(const ObjectFormat& format, platform::PdfAlignment alignment, double scale) {
     return {.font = format.fontName.value_or(PdfTextStyle().font),
-            .size = format.fontSize.value_or(usualLetterSize) * zoom,
+            .size = format.fontSize.value_or(defaultFontSize) * scale,
             .isBold = format.isBold == true,
             .isItalic = format.isItalic == true,
             .isUnderlined = format.isUnderlined == true,
@@ -43,43 +42,43 @@ PdfTextStyle textStyle(const ObjectFormat& format, platform::PdfAlignment alignm
 }
 
 PageLayout layOut(PdfFile& file, const ExportTable& table) {
-    constexpr double longestSide = 14400;  // which readers know
-    std::vector<ColumnNeed> needs;
+    constexpr double longestSide = 14400;  // the limit of PDF readers
+    std::vector<ContentWidth> widths;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         const ObjectFormat& format = table.columns[column]->format;
-        const auto name = file.MakeText(textStyle(nameFormat, {}, 1)),
+        const auto header = file.MakeText(textStyle(headerFormat, {}, 1)),
                    value = file.MakeText(textStyle(format, {}, 1));
-        const ColumnNeed need = needOf(
-            table, column, [&](std::string_view text) { return name->WidthOf(text); },
-            [&](std::string_view text) { return value->WidthOf(text); });
-        needs.push_back({need.narrowest + 2 * besideText, need.widest + 2 * besideText});
+        const ContentWidth width = contentWidth(
+            table, column, [&](std::string_view line) { return header->WidthOf(line); },
+            [&](std::string_view line) { return value->WidthOf(line); });
+        widths.push_back({width.min + 2 * horizontalPadding, width.max + 2 * horizontalPadding});
     }
-    return pageFor(needs, longestSide);
+    return pageFor(widths, longestSide);
 }
 
-// A cell whose text goes on on the next page where a page has no room for it.
+// A cell of the current row. Lines that have no room on a page are shown on the next one.
 struct Cell {
     std::unique_ptr<PdfText> text;
-    double width, room;  // with the margins and without
+    double width, textWidth;  // with the padding and without
     std::optional<Colour> fill;
     VerticalAlignment vertical;
     std::size_t lines = 0, shown = 0;
 
     void Set(const std::string& value) {
-        lines = text->Set(value, room);
+        lines = text->Set(value, textWidth);
         shown = 0;
     }
-    double HeightLeft() const { return double(lines - shown) * text->LineHeight(); }
+    double RemainingHeight() const { return double(lines - shown) * text->LineHeight(); }
     void Show(double left, double top, double height);
 };
 
 void Cell::Show(double left, double top, double height) {
-    const double rest = std::max(height - HeightLeft(), 0.0), bottom = top + height;
+    const double rest = std::max(height - RemainingHeight(), 0.0), bottom = top + height;
     if (vertical == VerticalAlignment::middle) top += rest / 2;
     if (vertical == VerticalAlignment::bottom) top += rest;
-    constexpr double rounding = 0.01;
+    constexpr double tolerance = 0.01;
     const std::size_t first = shown;
-    while (shown < lines && (shown == first || top + text->LineHeight() < bottom + rounding)) {
+    while (shown < lines && (shown == first || top + text->LineHeight() < bottom + tolerance)) {
         text->ShowLine(shown++, left, top);
         top += text->LineHeight();
     }
@@ -90,53 +89,56 @@ PdfPen penOf(const ObjectFormat& format, const BorderSide& side) {
     const std::size_t style = std::size_t((format.*side.style).value_or(BorderStyle::thin));
     PdfPen pen = pens[std::min(style, std::size(pens) - 1)];
     const std::optional<Colour>& colour = format.*side.colour;
-    if (!(format.*side.style)) pen.colour = colourOf(usualLine);
+    if (!(format.*side.style)) pen.colour = colourOf(defaultBorderColour);
     if (colour) pen.colour = colourOf(*colour);
     return pen;
 }
 
-// The lines between cells. Where two of them have different borders, the thicker one counts.
+// The borders of all cells. Neighbours share one border, the thicker of both, as in web pages.
 class Grid {
 public:
     void AddColumn(double width, const ObjectFormat& format) {
-        const auto& [above, before, below, behind] = borderSides;
-        pens.back() = std::max(pens.back(), penOf(format, before));
-        pens.push_back(penOf(format, behind));
-        rowPens.push_back(std::max(penOf(format, above), penOf(format, below)));
-        edges.push_back(edges.back() + width);
+        const auto& [top, left, bottom, right] = borderSides;
+        verticalPens.back() = std::max(verticalPens.back(), penOf(format, left));
+        verticalPens.push_back(penOf(format, right));
+        horizontalPens.push_back(std::max(penOf(format, top), penOf(format, bottom)));
+        columnEdges.push_back(columnEdges.back() + width);
     }
 
     void Draw(PdfFile& file, const std::vector<double>& rowEdges, double bottom) const {
-        for (std::size_t i = 0; i < edges.size(); i++)
-            if (pens[i].width > 0) file.DrawLine(edges[i], rowEdges.front(), edges[i], bottom, pens[i]);
-        for (std::size_t start = 0, end; start < rowPens.size(); start = end) {
-            for (end = start + 1; end < rowPens.size() && rowPens[end] == rowPens[start];) end++;
-            for (const double edge : rowEdges)
-                if (rowPens[start].width > 0)
-                    file.DrawLine(edges[start], edge, edges[end], edge, rowPens[start]);
+        for (std::size_t i = 0; i < columnEdges.size(); i++) {
+            const double x = columnEdges[i];
+            if (verticalPens[i].width > 0) file.DrawLine(x, rowEdges.front(), x, bottom, verticalPens[i]);
+        }
+        for (std::size_t start = 0, end; start < horizontalPens.size(); start = end) {
+            const PdfPen& pen = horizontalPens[start];
+            for (end = start + 1; end < horizontalPens.size() && horizontalPens[end] == pen;) end++;
+            if (pen.width <= 0) continue;
+            for (const double y : rowEdges) file.DrawLine(columnEdges[start], y, columnEdges[end], y, pen);
         }
     }
 
 private:
-    std::vector<double> edges{PageLayout::margin};
-    std::vector<PdfPen> pens{PdfPen{0}}, rowPens;  // the former of the edges
+    std::vector<double> columnEdges{PageLayout::margin};
+    std::vector<PdfPen> verticalPens{PdfPen{0}};  // of each edge
+    std::vector<PdfPen> horizontalPens;           // of each column
 };
 
 class TablePages {
 public:
     TablePages(PdfFile& pdf, const ExportTable& shown, int& lastPage);
     void Write();
-    bool HasAllLetters() const { return hasAllLetters; }
+    bool HasAllGlyphs() const { return hasAllGlyphs; }
 
 private:
     void BeginPage();
     void EndPage();
     Cell CellOf(const ResultColumn& column, const ObjectFormat& format, double width) const;
-    void ShowNames();
+    void ShowHeader();
     void ShowRow(std::size_t row);
-    double HeightLeft(const std::vector<Cell>& cells) const;
+    double RemainingHeight(const std::vector<Cell>& cells) const;
     void ShowCells(std::vector<Cell>& cells, double height);
-    double ShowText(PdfText& place, const std::string& text, double textTop);  // gives its height
+    double ShowText(PdfText& place, const std::string& text, double textTop);  // returns its height
 
     double Bottom() const { return page.height - PageLayout::margin; }
 
@@ -144,12 +146,12 @@ private:
     const ExportTable& table;
     int& pageNumber;
     const PageLayout page;
-    const std::unique_ptr<PdfText> footNumber, footTitle;
-    std::vector<Cell> names, values;
-    Grid gridOfNames, gridOfRows;
+    const std::unique_ptr<PdfText> footerNumber, footerTitle;
+    std::vector<Cell> header, values;
+    Grid headerGrid, valueGrid;
     std::vector<double> rowEdges = {};  // on this page
     double top = 0;
-    bool isFirstPage = true, hasAllLetters = true;
+    bool isFirstPage = true, hasAllGlyphs = true;
 };
 
 TablePages::TablePages(PdfFile& pdf, const ExportTable& shown, int& lastPage)
@@ -157,28 +159,28 @@ TablePages::TablePages(PdfFile& pdf, const ExportTable& shown, int& lastPage)
       table(shown),
       pageNumber(lastPage),
       page(layOut(pdf, shown)),
-      footNumber(pdf.MakeText({.size = footSize, .alignment = platform::PdfAlignment::centre})),
-      footTitle(pdf.MakeText({.size = footSize})) {
+      footerNumber(pdf.MakeText({.size = footerSize, .alignment = platform::PdfAlignment::centre})),
+      footerTitle(pdf.MakeText({.size = footerSize})) {
     for (std::size_t i = 0; i < table.columns.size(); i++) {
         const ResultColumn& column = *table.columns[i];
         const double width = page.columns[i];
-        names.push_back(CellOf(column, nameFormat, width));
+        header.push_back(CellOf(column, headerFormat, width));
         values.push_back(CellOf(column, column.format, width));
-        gridOfNames.AddColumn(width, nameFormat);
-        gridOfRows.AddColumn(width, column.format);
+        headerGrid.AddColumn(width, headerFormat);
+        valueGrid.AddColumn(width, column.format);
     }
 }
 
 Cell TablePages::CellOf(const ResultColumn& column, const ObjectFormat& format, double width) const {
-    return {file.MakeText(textStyle(format, alignmentOf(column), page.zoom)), width,
-            width - 2 * besideText * page.zoom, cellFill(format),
+    return {file.MakeText(textStyle(format, alignmentOf(column), page.scale)), width,
+            width - 2 * horizontalPadding * page.scale, format.Fill(),
             format.vertical.value_or(VerticalAlignment::top)};
 }
 
 void TablePages::Write() {
     BeginPage();
     top += ShowText(*file.MakeText({.size = titleSize, .isBold = true}), table.title, top) + gapBelowTitle;
-    ShowNames();
+    ShowHeader();
     for (const std::size_t row : table.rows) ShowRow(row);
     EndPage();
 }
@@ -188,62 +190,61 @@ void TablePages::BeginPage() {
     top = PageLayout::margin;
 }
 
-// With its number, and which report it belongs to if that doesn't stand above.
+// The footer has the number of the page and, from the second one on, the title of the table.
 void TablePages::EndPage() {
-    const double footTop = page.height - PageLayout::margin / 2 - footSize;
-    gridOfRows.Draw(file, rowEdges, top);
-    ShowText(*footNumber, "Page " + std::to_string(++pageNumber), footTop);
-    if (!isFirstPage) ShowText(*footTitle, table.title, footTop);
+    const double footerTop = page.height - PageLayout::margin / 2 - footerSize;
+    valueGrid.Draw(file, rowEdges, top);
+    ShowText(*footerNumber, "Page " + std::to_string(++pageNumber), footerTop);
+    if (!isFirstPage) ShowText(*footerTitle, table.title, footerTop);
     isFirstPage = false;
     file.EndPage();
 }
 
-void TablePages::ShowNames() {
-    for (std::size_t i = 0; i < names.size(); i++) names[i].Set(table.columns[i]->Name());
+void TablePages::ShowHeader() {
+    for (std::size_t i = 0; i < header.size(); i++) header[i].Set(table.columns[i]->Name());
     const double start = top;
-    ShowCells(names, std::min(HeightLeft(names), (Bottom() - top) / 2));  // so that rows have room
-    gridOfNames.Draw(file, {start}, top);  // the line below belongs to the first row
+    ShowCells(header, std::min(RemainingHeight(header), (Bottom() - top) / 2));
+    headerGrid.Draw(file, {start}, top);  // the line below it is drawn with the rows
     rowEdges = {top};
 }
 
-// Where little room is left, a row begins the next page instead of going on there.
+// A row that doesn't fit begins a new page. Only a row higher than a page is divided.
 void TablePages::ShowRow(std::size_t row) {
-    constexpr double little = 0.25;  // of a page
     for (std::size_t i = 0; i < values.size(); i++) values[i].Set(table.ShownText(i, row));
-    for (double height; (height = HeightLeft(values)) > 0;) {
-        if (top + height > Bottom() && Bottom() - top < little * page.height && rowEdges.size() > 1) {
+    for (double height = RemainingHeight(values); height > 0; height = RemainingHeight(values)) {
+        if (top + height > Bottom() && rowEdges.size() > 1) {
             EndPage();
             BeginPage();
-            ShowNames();
+            ShowHeader();
         }
         ShowCells(values, std::min(height, Bottom() - top));
         rowEdges.push_back(top);
     }
 }
 
-double TablePages::HeightLeft(const std::vector<Cell>& cells) const {
+double TablePages::RemainingHeight(const std::vector<Cell>& cells) const {
     double height = 0;
-    for (const Cell& cell : cells) height = std::max(height, cell.HeightLeft());
-    return height > 0 ? height + 2 * aboveText * page.zoom : 0;
+    for (const Cell& cell : cells) height = std::max(height, cell.RemainingHeight());
+    return height > 0 ? height + 2 * verticalPadding * page.scale : 0;
 }
 
 void TablePages::ShowCells(std::vector<Cell>& cells, double height) {
-    const double above = aboveText * page.zoom;
+    const double padding = verticalPadding * page.scale;
     double left = PageLayout::margin;
     for (Cell& cell : cells) {
         if (cell.fill) file.Fill(left, top, cell.width, height, colourOf(*cell.fill));
-        cell.Show(left + besideText * page.zoom, top + above, height - 2 * above);
-        hasAllLetters = hasAllLetters && !cell.text->HasUnknownLetters();
+        cell.Show(left + horizontalPadding * page.scale, top + padding, height - 2 * padding);
+        hasAllGlyphs = hasAllGlyphs && !cell.text->HasMissingGlyphs();
         left += cell.width;
     }
     top += height;
 }
 
 double TablePages::ShowText(PdfText& place, const std::string& text, double textTop) {
-    const std::size_t lines = place.Set(text, page.Room());
+    const std::size_t lines = place.Set(text, page.PrintableWidth());
     for (std::size_t line = 0; line < lines; line++)
         place.ShowLine(line, PageLayout::margin, textTop + double(line) * place.LineHeight());
-    hasAllLetters = hasAllLetters && !place.HasUnknownLetters();
+    hasAllGlyphs = hasAllGlyphs && !place.HasMissingGlyphs();
     return double(lines) * place.LineHeight();
 }
 
@@ -252,14 +253,14 @@ double TablePages::ShowText(PdfText& place, const std::string& text, double text
 bool exportAsPdf(std::ostream& output, const std::string& title, const std::vector<ExportTable>& tables) {
     const std::unique_ptr<PdfFile> file = PdfFile::Create(output, title);
     int lastPage = 0;
-    bool hasAllLetters = true;
+    bool hasAllGlyphs = true;
     for (const ExportTable& table : tables) {
         TablePages pages(*file, table, lastPage);
         pages.Write();
-        hasAllLetters = hasAllLetters && pages.HasAllLetters();
+        hasAllGlyphs = hasAllGlyphs && pages.HasAllGlyphs();
     }
     file->Finish();
-    return hasAllLetters;
+    return hasAllGlyphs;
 }
 
 }  // namespace reporting

@@ -7,8 +7,7 @@
 
 namespace reporting {
 
-// A text for word processors. Each table begins a page; pages stand upright, or lie when a table has many
-// columns.
+// A document for word processors. Each table begins a page.
 void exportAsRtf(std::ostream& output, const std::vector<ExportTable>& tables);
 
 }  // namespace reporting

@@ -6,7 +6,8 @@
 
 namespace reporting {
 
-// A date or time as spreadsheets keep it. Nothing: they disagree about the days before March 1900.
+// The serial number that spreadsheets use for a date or time. Nothing for dates before March 1900, whose
+// numbers differ between programs.
 inline std::optional<double> spreadsheetDays(const DateTime& moment) {
     constexpr DateTime firstDay{1900, 3, 1};
     if (moment < firstDay && !moment.IsTimeAlone()) return {};

@@ -9,9 +9,9 @@ namespace reporting {
 
 namespace {
 
-constexpr const char* utf8Mark = "\xef\xbb\xbf";
+constexpr const char* byteOrderMark = "\xef\xbb\xbf";
 
-std::string withoutControls(std::string value) {
+std::string withoutTabs(std::string value) {
     std::replace_if(
         value.begin(), value.end(), [](char c) { return c == '\t' || c == '\r' || c == '\n'; }, ' ');
     return value;
@@ -26,14 +26,14 @@ std::string quoted(std::string value) {
 
 struct LineStyle {
     char separator;
-    const char* emptyLine;  // whose only value is empty
-    std::string (*form)(std::string);
+    const char* emptyLine;  // what a line with a single empty value consists of
+    std::string (*escape)(std::string);
     bool isUtf8;
 };
 
 void writeLines(std::ostream& output, const ExportTable& table, ColumnNames names, const LineStyle& style) {
     std::string line;
-    auto add = [&](std::string value) { line += style.form(std::move(value)) + style.separator; };
+    auto add = [&](std::string value) { line += style.escape(std::move(value)) + style.separator; };
     auto endLine = [&] {
         line.pop_back();
         if (line.empty()) line = style.emptyLine;
@@ -55,17 +55,17 @@ void writeLines(std::ostream& output, const ExportTable& table, ColumnNames name
 
 void exportAsText(std::ostream& output, const std::vector<ExportTable>& tables, ColumnNames names) {
     bool isUtf8 = !std::ranges::all_of(tables, &ExportTable::FitsEngine);
-    if (isUtf8) output << utf8Mark;
+    if (isUtf8) output << byteOrderMark;
     for (const ExportTable& table : tables) {
         if (&table != tables.data()) output << "\r\n";
-        writeLines(output, table, names, {'\t', "", withoutControls, isUtf8});
+        writeLines(output, table, names, {'\t', "", withoutTabs, isUtf8});
     }
 }
 
 void exportAsCsv(std::ostream& output, const ExportTable& table, ColumnNames names) {
     bool isUtf8 = !table.FitsEngine();
-    if (isUtf8) output << utf8Mark;
-    // Most programs would pass over an empty line.
+    if (isUtf8) output << byteOrderMark;
+    // Most programs skip empty lines.
     writeLines(output, table, names, {',', "\"\"", quoted, isUtf8});
 }
 

@@ -12,7 +12,6 @@
 #include "reporting/documents/exports/markup.h"
 #include "reporting/documents/exports/page_layout.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
-#include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/workbook_format.h"
 
 namespace reporting {
@@ -59,26 +58,26 @@ constexpr const char* fontsFillsAndBorders = R"(<fonts count="2">
 <cellStyleXfs count="1"><xf/></cellStyleXfs>
 )";
 
-struct Style {
-    std::string format = {};  // empty: as the program shows values
-    bool isText = false, isName = false, isAtRight = false;
+struct CellStyle {
+    std::string format = {};  // empty: General
+    bool isText = false, isHeader = false, isRightAligned = false;
 
-    bool operator==(const Style&) const = default;
+    bool operator==(const CellStyle&) const = default;
 };
 
-// Names stand just above the values.
-std::string alignment(const Style& style) {
-    return std::string("<alignment vertical=") + (style.isName ? "\"bottom\"" : "\"top\"") +
-           (style.isAtRight ? " horizontal=\"right\""
-            : style.isText  ? " horizontal=\"left\" indent=\"1\""
-                            : "") +
-           (style.isText ? " wrapText=\"1\"/>" : "/>");
+std::string alignmentOf(const CellStyle& style) {
+    std::string alignment = style.isHeader ? "<alignment vertical=\"bottom\"" : "<alignment vertical=\"top\"";
+    if (style.isRightAligned)
+        alignment += " horizontal=\"right\"";
+    else if (style.isText)
+        alignment += " horizontal=\"left\" indent=\"1\"";
+    return alignment + (style.isText ? " wrapText=\"1\"/>" : "/>");
 }
 
-// How cells look, by numbers.
+// The styles of cells, which refer to them by index.
 class Styles {
 public:
-    std::size_t NumberOf(const Style& style) {
+    std::size_t IndexOf(const CellStyle& style) {
         auto known = std::ranges::find(all, style);
         if (known == all.end()) known = all.insert(known, style);
         return std::size_t(known - all.begin());
@@ -86,20 +85,20 @@ public:
     std::string Text() const;
 
 private:
-    std::vector<Style> all{Style()};
+    std::vector<CellStyle> all{CellStyle()};
 };
 
 std::string Styles::Text() const {
-    constexpr std::size_t firstOwnFormat = 164;
+    constexpr std::size_t firstCustomFormat = 164;
     std::string formats, cells;
-    for (std::size_t number = 0; number < all.size(); number++) {
-        const Style& style = all[number];
-        const std::string id = std::to_string(style.format.empty() ? 0 : firstOwnFormat + number);
+    for (std::size_t index = 0; index < all.size(); index++) {
+        const CellStyle& style = all[index];
+        const std::string id = std::to_string(style.format.empty() ? 0 : firstCustomFormat + index);
         if (!style.format.empty())
             formats +=
                 "<numFmt numFmtId=\"" + id + "\" formatCode=\"" + escapedMarkup(style.format) + "\"/>\n";
-        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isName ? '1' : '0') +
-                 "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\">" + alignment(style) +
+        cells += "<xf numFmtId=\"" + id + "\" fontId=\"" + (style.isHeader ? '1' : '0') +
+                 "\" applyNumberFormat=\"1\" applyFont=\"1\" applyAlignment=\"1\">" + alignmentOf(style) +
                  "</xf>\n";
     }
     if (!formats.empty()) formats = "<numFmts>\n" + formats + "</numFmts>\n";
@@ -117,12 +116,12 @@ constexpr const char* sheetStart = R"(<?xml version="1.0" encoding="UTF-8"?>
 <sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>
 )";
 
-constexpr const char* frozenNames =
+constexpr const char* frozenHeader =
     "<sheetViews><sheetView workbookViewId=\"0\"><pane ySplit=\"1\" topLeftCell=\"A2\" "
     "activePane=\"bottomLeft\" state=\"frozen\"/></sheetView></sheetViews>\n";
 
-// In UTF-16, as spreadsheets count them.
-std::size_t letterCount(std::string_view text) {
+// In UTF-16, as the limits of workbooks are meant.
+std::size_t utf16Length(std::string_view text) {
     std::size_t count = 0;
     for (char c : text) {
         const auto byte = static_cast<unsigned char>(c);
@@ -135,7 +134,7 @@ std::string sheetName(std::string title) {
     constexpr std::size_t longestName = 31;
     for (char& c : title)
         if (std::string_view("[]:*?/\\'").find(c) != std::string_view::npos) c = ' ';
-    while (letterCount(title) > longestName) title.pop_back();
+    while (utf16Length(title) > longestName) title.pop_back();
     const std::string name = escapedMarkup(title);
     return name.empty() ? "Data" : name;
 }
@@ -144,7 +143,7 @@ std::string workbook(const std::string& title, ColumnNames names) {
     const std::string name = sheetName(title);
     std::string text =
         workbookStart + ("<sheets><sheet sheetId=\"1\" r:id=\"rId1\" name=\"" + name + "\"/></sheets>\n");
-    if (names == ColumnNames::first)  // on each printed page
+    if (names == ColumnNames::first)
         text += "<definedNames><definedName name=\"_xlnm.Print_Titles\" localSheetId=\"0\">'" + name +
                 "'!$1:$1</definedName></definedNames>\n";
     return text + "</workbook>";
@@ -156,10 +155,11 @@ std::string columnLetters(std::size_t column) {
     return column < 26 ? letters : columnLetters(column / 26 - 1) + letters;
 }
 
-struct ColumnLook {
-    std::size_t text = 0, number = 0, date = 0, dateAndTime = 0, timeAlone = 0;  // styles
+// The styles for the values of a column, by index.
+struct ColumnStyles {
+    std::size_t text = 0, number = 0, date = 0, dateAndTime = 0, timeAlone = 0;
     bool hasLongNumbers = false;
-    bool hasFractions = false;  // of seconds, in dates without a format of their own
+    bool showsFractions = false;  // of seconds
 };
 
 class Sheet {
@@ -170,9 +170,9 @@ public:
     std::string StylesText() const { return styles.Text(); }
 
 private:
-    ColumnLook LookOf(std::size_t column);
+    ColumnStyles StylesOf(std::size_t column);
     void WriteColumns(const PageLayout& page);
-    void WriteNames();
+    void WriteHeader();
     void Add(std::size_t column, std::size_t source);
     void AddText(std::size_t column, const std::string& value, std::size_t style);
     void AddNumber(std::size_t column, const std::string& number, std::size_t style) {
@@ -182,78 +182,79 @@ private:
     void BeginCell(std::size_t column, std::size_t style) {
         cells += "<c r=\"" + letters[column] + std::to_string(row) + "\" s=\"" + std::to_string(style) + '"';
     }
-    // Not every program makes a row as high as its texts.
+    // LibreOffice gives rows the height of one line, unless the file has another one.
     void EndRow() {
         constexpr double lineHeight = 13, highest = 409;
         archive.Write("<row r=\"" + std::to_string(row++) + "\" ht=\"" +
-                      toText(std::min(lines * lineHeight, highest)) + "\">" + cells + "</row>");
+                      toText(std::min(lineCount * lineHeight, highest)) + "\">" + cells + "</row>");
         cells.clear();
-        lines = 1;
+        lineCount = 1;
     }
 
     platform::ZipArchive& archive;
     const ExportTable& table;
     Styles styles;
-    std::vector<ColumnLook> looks;
-    std::vector<double> rooms;         // of lines, in letters' heights
-    std::vector<std::string> letters;  // names of columns in places
-    std::string cells;                 // of a row
+    std::vector<ColumnStyles> columnStyles;
+    std::vector<double> textWidths;    // of columns without the padding, for a font size of 1
+    std::vector<std::string> letters;  // of columns, as in "AB12"
+
+    std::string cells;  // of the current row
     std::size_t row = 1;
-    double lines = 1;  // of its highest cell
+    double lineCount = 1;  // of its highest cell
 };
 
-ColumnLook Sheet::LookOf(std::size_t column) {
+ColumnStyles Sheet::StylesOf(std::size_t column) {
     const ValueType type = table.columns[column]->Type();
-    ColumnLook look{.text = styles.NumberOf({.isText = true}),
-                    .hasLongNumbers = table.HasLongNumbers(column)};
-    if (type == ValueType::text || look.hasLongNumbers) return look;
+    ColumnStyles found{.text = styles.IndexOf({.isText = true}),
+                       .hasLongNumbers = table.HasLongNumbers(column)};
+    if (type == ValueType::text || found.hasLongNumbers) return found;
     const std::string format = workbookFormat(table.FormatOf(column)).value_or("");
-    auto styleFor = [&](const char* usual) {
-        return styles.NumberOf({.format = format.empty() ? usual : format});
+    auto styleFor = [&](const char* defaultFormat) {
+        return styles.IndexOf({.format = format.empty() ? defaultFormat : format});
     };
-    look.number = styleFor("");
-    if (type != ValueType::date) return look;
-    look.date = styleFor("yyyy\\-mm\\-dd");
-    look.hasFractions = format.empty() && hasFractions(*table.columns[column]);
-    look.dateAndTime =
-        styleFor(look.hasFractions ? "yyyy\\-mm\\-dd\\ hh:mm:ss.000" : "yyyy\\-mm\\-dd\\ hh:mm:ss");
-    look.timeAlone = styleFor(look.hasFractions ? "hh:mm:ss.000" : "hh:mm:ss");
-    return look;
+    found.number = styleFor("");
+    if (type != ValueType::date) return found;
+    found.date = styleFor("yyyy\\-mm\\-dd");
+    found.showsFractions = format.empty() && hasFractions(*table.columns[column]);
+    found.dateAndTime =
+        styleFor(found.showsFractions ? "yyyy\\-mm\\-dd\\ hh:mm:ss.000" : "yyyy\\-mm\\-dd\\ hh:mm:ss");
+    found.timeAlone = styleFor(found.showsFractions ? "hh:mm:ss.000" : "hh:mm:ss");
+    return found;
 }
 
-// Spreadsheets read _x0041_ as A, and _x005F_x0041_ as it was.
+// Spreadsheets read "_x0041_" as "A", and "_x005F_x0041_" as "_x0041_".
 std::string cellText(std::string text) {
     constexpr std::string_view escape = "x005F_";
-    for (std::size_t place = text.find("_x"); place != text.npos; place = text.find("_x", place + 1)) {
-        if (text.find('_', place + 1) != place + escape.size()) continue;
-        text.insert(place + 1, escape);
-        place += escape.size();
+    for (std::size_t start = text.find("_x"); start != text.npos; start = text.find("_x", start + 1)) {
+        if (text.find('_', start + 1) != start + escape.size()) continue;
+        text.insert(start + 1, escape);
+        start += escape.size();
     }
     return escapedMarkup(text);
 }
 
-// With lines of this width, in letters' heights. They end at blanks.
-double linesOf(std::string_view text, double width) {
-    const double blank = textWidth(" ");
+// The number of lines that a text takes when it is wrapped at this width, for a font size of 1.
+double estimatedLines(std::string_view text, double width) {
+    const double space = estimatedWidth(" ");
     double lines = 0;
     for (const auto& paragraph : text | std::views::split('\n')) {
         double used = 0;
         lines++;
-        for (const auto& letters : paragraph | std::views::split(' ')) {
-            const double word = textWidth(std::string_view(letters.begin(), letters.end()));
+        for (const auto& range : paragraph | std::views::split(' ')) {
+            const double word = estimatedWidth(std::string_view(range.begin(), range.end()));
             if (used > 0 && used + word > width) {
                 lines++;
                 used = 0;
             }
-            lines += std::floor(word / width);  // which breaks, if it is longer than a line
-            used += word + blank;
+            lines += std::floor(word / width);  // a word longer than a line is broken
+            used += word + space;
         }
     }
     return lines;
 }
 
 void Sheet::AddText(std::size_t column, const std::string& value, std::size_t style) {
-    lines = std::max(lines, linesOf(value, rooms[column]));
+    lineCount = std::max(lineCount, estimatedLines(value, textWidths[column]));
     BeginCell(column, style);
     cells += " t=\"inlineStr\"><is><t xml:space=\"preserve\">" + cellText(value) + "</t></is></c>";
 }
@@ -261,76 +262,79 @@ void Sheet::AddText(std::size_t column, const std::string& value, std::size_t st
 void Sheet::Add(std::size_t column, std::size_t source) {
     Value value = table.columns[column]->At(source);
     if (isMissing(value)) return;
-    const ColumnLook& look = looks[column];
-    if (look.hasLongNumbers) return AddText(column, writtenValue(*table.columns[column], source), look.text);
+    const ColumnStyles& available = columnStyles[column];
+    if (available.hasLongNumbers)
+        return AddText(column, writtenValue(*table.columns[column], source), available.text);
     if (std::holds_alternative<std::string>(value)) {
-        constexpr std::size_t longest = 32767;  // with more, the file counts as damaged
+        constexpr std::size_t longest = 32767;
         const std::string shown = table.ShownText(column, source);
-        if (letterCount(shown) > longest)
+        if (utf16Length(shown) > longest)
             throw std::length_error("A workbook can't have texts of more than 32767 letters, as " +
                                     table.columns[column]->Name() + " has.");
-        return AddText(column, shown, look.text);
+        return AddText(column, shown, available.text);
     }
     const auto* number = std::get_if<double>(&value);
-    if (number && !std::isfinite(*number)) return AddText(column, toText(*number), look.text);
+    if (number && !std::isfinite(*number)) return AddText(column, toText(*number), available.text);
     const auto* moment = std::get_if<DateTime>(&value);
-    if (!moment) return AddNumber(column, toText(value), look.number);
+    if (!moment) return AddNumber(column, toText(value), available.number);
     std::optional<double> days = spreadsheetDays(*moment);
-    if (!days) return AddText(column, table.ShownText(column, source), look.text);
+    if (!days) return AddText(column, table.ShownText(column, source), available.text);
     constexpr double microsecondsOfDay = 86400e6;
-    if (look.hasFractions) *days += moment->microsecond / microsecondsOfDay;
-    AddNumber(column, toText(*days),
-              moment->IsTimeAlone() ? look.timeAlone
-              : moment->HasTime()   ? look.dateAndTime
-                                    : look.date);
+    if (available.showsFractions) *days += moment->microsecond / microsecondsOfDay;
+    std::size_t style = available.date;
+    if (moment->HasTime()) style = available.dateAndTime;
+    if (moment->IsTimeAlone()) style = available.timeAlone;
+    AddNumber(column, toText(*days), style);
 }
 
-constexpr double cellMargins = 10;  // with the indent of texts
+constexpr double cellPadding = 10;  // with the indent of texts
 
 void Sheet::WriteColumns(const PageLayout& page) {
-    constexpr double digit = 0.556 * usualLetterSize;
+    const double digit = estimatedWidth("0") * defaultFontSize;  // the unit of column widths
     std::string text;
     for (std::size_t column = 0; column < table.columns.size(); column++) {
-        looks.push_back(LookOf(column));
+        columnStyles.push_back(StylesOf(column));
         letters.push_back(columnLetters(column));
-        rooms.push_back((page.columns[column] / page.zoom - cellMargins) / usualLetterSize);
+        const double width = page.columns[column] / page.scale;
+        textWidths.push_back((width - cellPadding) / defaultFontSize);
         const std::string number = std::to_string(column + 1);
         text += "<col min=\"" + number + "\" max=\"" + number + "\" width=\"" +
-                toText(std::ceil(page.columns[column] / page.zoom / digit)) + "\" customWidth=\"1\"/>";
+                toText(std::ceil(width / digit)) + "\" customWidth=\"1\"/>";
     }
     if (!text.empty()) archive.Write("<cols>" + text + "</cols>\n");
 }
 
-void Sheet::WriteNames() {
+void Sheet::WriteHeader() {
     for (std::size_t column = 0; column < table.columns.size(); column++) {
-        const bool isAtRight = table.columns[column]->Type() != ValueType::text;
+        const bool isRightAligned = table.columns[column]->Type() != ValueType::text;
         AddText(column, table.columns[column]->Name(),
-                styles.NumberOf({.isText = true, .isName = true, .isAtRight = isAtRight}));
+                styles.IndexOf({.isText = true, .isHeader = true, .isRightAligned = isRightAligned}));
     }
     EndRow();
 }
 
 void Sheet::Write(ColumnNames names) {
-    constexpr int a4 = 9, a3 = 8, a2 = 66;  // as workbooks number them
-    constexpr double a4Side = 842, a3Side = 1191, a2Side = 1684;
-    const PageLayout page = pageFor(estimatedNeeds(table, cellMargins), a2Side);
+    constexpr double a4Height = 842, a3Height = 1191, a2Height = 1684;
+    const PageLayout page = pageFor(estimatedWidths(table, cellPadding), a2Height);
     archive.Write(sheetStart);
-    if (names == ColumnNames::first) archive.Write(frozenNames);
+    if (names == ColumnNames::first) archive.Write(frozenHeader);
     WriteColumns(page);
     archive.Write("<sheetData>");
-    if (names == ColumnNames::first) WriteNames();
+    if (names == ColumnNames::first) WriteHeader();
     for (const std::size_t source : table.rows) {
         for (std::size_t column = 0; column < table.columns.size(); column++) Add(column, source);
         EndRow();
     }
-    const double side = std::max(page.width, page.height);
-    const int paper = side > a3Side ? a2 : side > a4Side ? a3 : a4;
+    const double longerSide = std::max(page.width, page.height);
+    const char* paper = "9";                  // A4
+    if (longerSide > a4Height) paper = "8";   // A3
+    if (longerSide > a3Height) paper = "66";  // A2
     archive.Write(
         "</sheetData>\n<printOptions gridLines=\"1\"/>\n"
         "<pageMargins left=\"0.6\" right=\"0.6\" top=\"0.6\" bottom=\"0.6\" header=\"0.3\" footer=\"0.3\"/>\n"
         "<pageSetup paperSize=\"" +
-        std::to_string(paper) + "\" fitToHeight=\"0\" orientation=\"" +
-        (page.IsLying() ? "landscape" : "portrait") +
+        std::string(paper) + "\" fitToHeight=\"0\" orientation=\"" +
+        (page.IsLandscape() ? "landscape" : "portrait") +
         "\"/>\n"
         "<headerFooter><oddFooter>&amp;CPage &amp;P</oddFooter></headerFooter>\n</worksheet>");
 }
@@ -338,7 +342,7 @@ void Sheet::Write(ColumnNames names) {
 }  // namespace
 
 void exportAsWorkbook(const std::string& path, const ExportTable& table, ColumnNames names) {
-    constexpr std::size_t mostRows = 1048575;  // beside the names
+    constexpr std::size_t mostRows = 1048575;  // below the header
     if (table.rows.size() > mostRows) throw std::length_error("A sheet can't have more than 1048576 rows.");
     platform::ZipArchive archive(path);
     auto add = [&](const char* name, const std::string& content) {

@@ -10,7 +10,7 @@ namespace reporting {
 namespace {
 
 struct NamedFormat {
-    std::string_view name, code;  // without a code, only the settings of a user have it
+    std::string_view name, code;  // no code: it depends on the settings of the user
 };
 constexpr NamedFormat namedFormats[] = {
     {"General Number", ""},
@@ -35,16 +35,17 @@ bool isOneOf(std::string_view signs, char sign) {
     return signs.find(sign) != signs.npos;
 }
 
-// Both functions get a format without its texts, in small letters.
+// isForNumbers and isForDates get a format in lower case, with a space for each literal text.
 
 bool isForNumbers(std::string_view parts) {
     if (parts.find_first_of("0#") == parts.npos || parts.find_first_not_of("0#.,%;e+-()$ ") != parts.npos)
         return false;
-    // Spreadsheets show nothing for an empty section, and macros take the first one. The fourth differs, too.
+    // For an empty section, spreadsheets show nothing and macros use the first one. The fourth section
+    // differs, too.
     const bool hasEmptySection =
         parts.ends_with(';') || parts.starts_with(';') || parts.find(";;") != parts.npos;
     if (hasEmptySection || std::ranges::count(parts, ';') > 2) return false;
-    // Right behind a digit, a comma groups or divides by a thousand. Elsewhere the programs disagree.
+    // A comma right behind a digit groups digits or divides by 1000. Elsewhere its meaning differs.
     bool isFraction = false;
     for (std::size_t place = 0; place < parts.size(); place++) {
         const char part = parts[place], next = place + 1 < parts.size() ? parts[place + 1] : ';';
@@ -73,7 +74,7 @@ bool isForDates(std::string_view parts) {
     return hasPart;
 }
 
-// With the texts in it as they are, "n" for minutes as "m", and letters that neither has in quotes.
+// Keeps literal texts, writes "n" for minutes as "m", and quotes characters outside ASCII.
 std::optional<std::string> sharedFormat(std::string_view format) {
     std::string code, parts;
     while (!format.empty()) {

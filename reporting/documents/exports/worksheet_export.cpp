@@ -15,27 +15,27 @@ namespace reporting {
 
 namespace {
 
-// A file is a row of records: a code, the length, and the content.
+// A file consists of records: a type, the length and the content.
 enum Record : std::uint16_t { start = 0, end = 1, usedCells = 6, columnWidth = 8, number = 14, label = 15 };
-enum Format : std::uint8_t { date = 0x72, time = 0x77, usual = 0x7f };
+enum Format : std::uint8_t { date = 0x72, time = 0x77, general = 0x7f };
 
-// The letters from 0xa0 on in code page 850, which belongs to these files.
-constexpr std::string_view letters850 =
+// The characters 0xa0 to 0xff of code page 1252 in code page 850.
+constexpr std::string_view toCodePage850 =
     "\xff\xad\xbd\x9c\xcf\xbe\xdd\xf5\xf9\xb8\xa6\xae\xaa\xf0\xa9\xee\xf8\xf1\xfd\xfc\xef\xe6\xf4\xfa"
     "\xf7\xfb\xa7\xaf\xac\xab\xf3\xa8\xb7\xb5\xb6\xc7\x8e\x8f\x92\x80\xd4\x90\xd2\xd3\xde\xd6\xd7\xd8"
     "\xd1\xa5\xe3\xe0\xe2\xe5\x99\x9e\x9d\xeb\xe9\xea\x9a\xed\xe8\xe1\x85\xa0\x83\xc6\x84\x86\x91\x87"
     "\x8a\x82\x88\x89\x8d\xa1\x8c\x8b\xd0\xa4\x95\xa2\x93\xe4\x94\xf6\x9b\x97\xa3\x96\x81\xec\xe7\x98";
 
-std::string lettersOf(const std::string& text) {
-    std::string letters = platform::fromUtf8(text);
-    for (char& c : letters) {
-        auto letter = static_cast<unsigned char>(c);
-        if (letter >= 0xa0)
-            c = letters850[letter - 0xa0];
-        else if (letter >= 0x80 || letter == 0)
-            c = '?';  // a zero ends the text
+std::string inCodePage850(const std::string& text) {
+    std::string converted = platform::fromUtf8(text);
+    for (char& c : converted) {
+        auto byte = static_cast<unsigned char>(c);
+        if (byte >= 0xa0)
+            c = toCodePage850[byte - 0xa0];
+        else if (byte >= 0x80 || byte == 0)
+            c = '?';
     }
-    return letters;
+    return converted;
 }
 
 class Worksheet {
@@ -51,11 +51,12 @@ public:
 
     void AddText(std::size_t row, std::size_t column, const std::string& text) {
         constexpr std::size_t longest = 240;
-        std::string letters = lettersOf(text);
-        hasAllLetters = hasAllLetters && std::ranges::count(letters, '?') == std::ranges::count(text, '?');
-        if (letters.size() > longest)
-            throw std::length_error("A worksheet can't have texts of more than 240 letters.");
-        Add(label, Cell(usual, row, column) + '\'' + letters + '\0');
+        const std::string converted = inCodePage850(text);
+        hasAllCharacters =
+            hasAllCharacters && std::ranges::count(converted, '?') == std::ranges::count(text, '?');
+        if (converted.size() > longest)
+            throw std::length_error("A worksheet can't have texts of more than 240 characters.");
+        Add(label, Cell(general, row, column) + '\'' + converted + '\0');
     }
 
     void AddNumber(std::size_t row, std::size_t column, double value, Format format) {
@@ -64,21 +65,21 @@ public:
         Add(number, content);
     }
 
-    // In letters, as long texts have no second line here, and numbers without room lose their last digits.
+    // In characters. Texts don't wrap in these files, so a column is as wide as its longest one.
     void AddWidth(std::size_t column, const ExportTable& table) {
         constexpr std::size_t widest = 240, narrowest = 9, narrowestDate = 12, margin = 2;
         const bool isDate = table.columns[column]->Type() == ValueType::date;
-        std::size_t letters = lettersOf(table.columns[column]->Name()).size();
+        std::size_t length = inCodePage850(table.columns[column]->Name()).size();
         for (const std::size_t row : table.rows)
-            letters = std::max(letters, lettersOf(table.ShownText(column, row)).size());
+            length = std::max(length, inCodePage850(table.ShownText(column, row)).size());
         std::string content;
         appendNumber(content, static_cast<std::uint16_t>(column));
         appendNumber(content, static_cast<std::uint8_t>(
-                                  std::clamp(letters + margin, isDate ? narrowestDate : narrowest, widest)));
+                                  std::clamp(length + margin, isDate ? narrowestDate : narrowest, widest)));
         Add(columnWidth, content);
     }
 
-    bool HasAllLetters() const { return hasAllLetters; }
+    bool HasAllCharacters() const { return hasAllCharacters; }
 
 private:
     static std::string Cell(Format format, std::size_t row, std::size_t column) {
@@ -90,7 +91,7 @@ private:
     }
 
     std::ostream& output;
-    bool hasAllLetters = true;
+    bool hasAllCharacters = true;
 };
 
 void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value& value) {
@@ -98,16 +99,16 @@ void addValue(Worksheet& sheet, std::size_t row, std::size_t column, const Value
         Worksheet& sheet;
         std::size_t row, column;
         void operator()(std::monostate) const {}
-        void operator()(bool truth) const { sheet.AddNumber(row, column, truth ? -1 : 0, usual); }
-        void operator()(std::int64_t whole) const { sheet.AddNumber(row, column, double(whole), usual); }
+        void operator()(bool truth) const { sheet.AddNumber(row, column, truth ? -1 : 0, general); }
+        void operator()(std::int64_t whole) const { sheet.AddNumber(row, column, double(whole), general); }
         void operator()(double value) const {
             if (!std::isfinite(value)) return sheet.AddText(row, column, toText(value));
-            sheet.AddNumber(row, column, value, usual);
+            sheet.AddNumber(row, column, value, general);
         }
         void operator()(const std::string& text) const { sheet.AddText(row, column, text); }
         void operator()(const DateTime& moment) const {
             std::optional<double> days = spreadsheetDays(moment);
-            bool hasFormat = moment.IsDay() || moment.IsTimeAlone();  // there is none for both together
+            bool hasFormat = moment.IsDay() || moment.IsTimeAlone();  // none has both date and time
             if (!days || !hasFormat) return sheet.AddText(row, column, exactText(moment));
             sheet.AddNumber(row, column, *days, moment.IsDay() ? date : time);
         }
@@ -125,7 +126,7 @@ bool exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
     Worksheet sheet(output);
     sheet.Add(start, "\x06\x04");
     for (std::size_t column = 0; column < table.columns.size(); column++) sheet.AddWidth(column, table);
-    std::vector<bool> areTexts;  // whose values wouldn't be whole otherwise
+    std::vector<bool> areTexts;  // columns whose numbers would lose digits
     for (std::size_t column = 0; column < table.columns.size(); column++) {
         if (names == ColumnNames::first) sheet.AddText(0, column, table.columns[column]->Name());
         areTexts.push_back(table.HasLongNumbers(column) || hasFractions(*table.columns[column]));
@@ -139,7 +140,7 @@ bool exportAsWorksheet(std::ostream& output, const ExportTable& table, ColumnNam
         row++;
     }
     sheet.Add(end, "");
-    return sheet.HasAllLetters();
+    return sheet.HasAllCharacters();
 }
 
 }  // namespace reporting

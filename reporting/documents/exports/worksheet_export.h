@@ -7,8 +7,8 @@
 
 namespace reporting {
 
-// A worksheet of Lotus 1-2-3 (.wk1), which spreadsheets still read. Throws a length_error for rows or texts
-// that it can't hold. False: some letters became question marks.
+// A worksheet of Lotus 1-2-3 (.wk1). Throws a length_error for too many rows or too long texts. False: code
+// page 850 lacks some characters, which became question marks.
 bool exportAsWorksheet(std::ostream& output, const ExportTable& table,
                        ColumnNames names = ColumnNames::first);
 

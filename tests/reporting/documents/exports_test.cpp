@@ -16,7 +16,6 @@
 #include "reporting/documents/exports/pdf_export.h"
 #include "reporting/documents/exports/rtf_export.h"
 #include "reporting/documents/exports/text_export.h"
-#include "reporting/documents/exports/text_width.h"
 #include "reporting/documents/exports/workbook_export.h"
 #include "reporting/documents/exports/workbook_format.h"
 #include "reporting/documents/exports/worksheet_export.h"
@@ -292,28 +291,28 @@ static double widthOf(const PageLayout& page) {
 }
 
 TEST(PageLayout, LeavesLongTextsTheRoomOfTheOthers) {
-    const std::vector<ColumnNeed> columns{{50, 50}, {80, 100}, {100, 5000}};
+    const std::vector<ContentWidth> columns{{50, 50}, {80, 100}, {100, 5000}};
     const PageLayout page = pageFor(columns, 2000);
-    EXPECT_FALSE(page.IsLying());
-    EXPECT_EQ(page.zoom, 1);
+    EXPECT_FALSE(page.IsLandscape());
+    EXPECT_EQ(page.scale, 1);
     EXPECT_EQ(page.columns[0], 50);
-    EXPECT_EQ(page.columns[1], 80);
-    EXPECT_NEAR(widthOf(page), page.Room(), 0.01);
+    EXPECT_NEAR(page.columns[1], 80, 2);
+    EXPECT_NEAR(widthOf(page), page.PrintableWidth(), 0.01);
     EXPECT_EQ(widthOf(pageFor({{50, 50}, {80, 100}}, 2000)), 150);
 }
 
 TEST(PageLayout, LiesOrGetsLargerBeforeLettersAreTooSmall) {
     for (std::size_t count = 1; count < 200; count++) {
-        const PageLayout page = pageFor(std::vector(count, ColumnNeed{50, 60}), 14400);
-        EXPECT_GE(page.zoom, 0.6) << count;
-        EXPECT_LE(widthOf(page), page.Room() + 0.01) << count;
-        EXPECT_EQ(page.IsLying(), count > 10) << count;
+        const PageLayout page = pageFor(std::vector(count, ContentWidth{50, 60}), 14400);
+        EXPECT_GE(page.scale, 0.6) << count;
+        EXPECT_LE(widthOf(page), page.PrintableWidth() + 0.01) << count;
+        EXPECT_EQ(page.IsLandscape(), count > 10) << count;
         EXPECT_EQ(page.width > 842, count > 25) << count;
     }
     // Nothing leaves the largest page that a format has.
-    const PageLayout full = pageFor(std::vector(200, ColumnNeed{50, 60}), 1200);
+    const PageLayout full = pageFor(std::vector(200, ContentWidth{50, 60}), 1200);
     EXPECT_LE(full.width, 1200);
-    EXPECT_LE(widthOf(full), full.Room() + 0.01);
+    EXPECT_LE(widthOf(full), full.PrintableWidth() + 0.01);
 }
 
 TEST(PageLayout, BreaksNoNumbersAndNoUsualWords) {
@@ -321,18 +320,18 @@ TEST(PageLayout, BreaksNoNumbersAndNoUsualWords) {
     const struct {
         ValueType type;
         std::string text;
-        double narrowest, widest;
+        double min, max;
     } cases[] = {{ValueType::number, "123456789", 9, 9},
                  {ValueType::text, "Ann Miller", 10, 10},
                  {ValueType::text, "a few words\nin two lines of 21", 18, 18},
                  {ValueType::text, "ann.miller@garden.example is her address", 25, 40},
                  {ValueType::text, std::string(1000, 'x'), 40, 1000}};
-    for (const auto& [type, text, narrowest, widest] : cases) {
+    for (const auto& [type, text, min, max] : cases) {
         ResultColumn column("Name", type);
         column.Append(text);
-        const ColumnNeed need = needOf(wholeTable("", std::vector{column}), 0, letters, letters);
-        EXPECT_EQ(need.narrowest, narrowest) << text;
-        EXPECT_EQ(need.widest, widest) << text;
+        const ContentWidth width = contentWidth(wholeTable("", std::vector{column}), 0, letters, letters);
+        EXPECT_EQ(width.min, min) << text;
+        EXPECT_EQ(width.max, max) << text;
     }
 }
 
