@@ -121,7 +121,7 @@ Value join(const Value& left, const Value& right) {
 
 // -1, 0 or 1. Dates can be compared with dates and texts that are dates, texts with texts and numbers.
 int compare(const Value& left, const Value& right) {
-    auto sign = [](auto order) { return order < 0 ? -1 : order > 0 ? 1 : 0; };
+    auto sign = [](auto order) { return int(order > 0) - int(order < 0); };
     auto *dateA = std::get_if<DateTime>(&left), *dateB = std::get_if<DateTime>(&right);
     if (dateA && dateB) return sign(*dateA <=> *dateB);
     if (dateA || dateB) {
@@ -160,7 +160,8 @@ Value comparison(const Value& left, const Value& right) {
     }
     if (isMissing(left) || isMissing(right)) return {};
     int order = compare(left, right);
-    return order < 0 ? ifLess : order > 0 ? ifGreater : ifEqual;
+    if (order < 0) return ifLess;
+    return order > 0 ? ifGreater : ifEqual;
 }
 
 Value both(const Value& left, const Value& right) {

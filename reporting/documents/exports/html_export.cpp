@@ -24,7 +24,7 @@ constexpr const char* pageStart = R"(<!DOCTYPE html>
 
 // The names of the columns stay in sight while the page scrolls, and stand on each printed page.
 constexpr const char* pageStyle = R"(body { font-family: Arial, 'Liberation Sans', sans-serif; margin: 1em; }
-h1 { position: sticky; left: 1em; width: fit-content; font-size: 1.5em; }
+h1 { position: sticky; left: 1rem; width: fit-content; font-size: 1.5em; }
 table { border-collapse: collapse; font-size: 0.875em; }
 th, td { border: 1px solid #bbb; padding: 0.2em 0.35em; text-align: start; vertical-align: top;
     unicode-bidi: plaintext; }
@@ -120,7 +120,7 @@ std::string reportStyle(const HtmlReport& report, const std::string& id) {
 
 // The smallest widths of the columns, and the size of printed pages.
 std::string layoutStyle(const ExportTable& table, const std::string& id) {
-    constexpr double cellPadding = 0.8 * defaultFontSize, longestSide = 14400;
+    constexpr double cellPadding = 0.85 * defaultFontSize, longestSide = 14400;
     const std::vector<ContentWidth> widths = estimatedWidths(table, cellPadding);
     const PageLayout page = pageFor(widths, longestSide);
     const std::string section = '#' + id;

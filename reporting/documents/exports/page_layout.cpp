@@ -34,7 +34,7 @@ ContentWidth contentWidth(const ExportTable& table, std::size_t column, const Te
     header.Add(table.columns[column]->Name(), headerWidth, headerWidth(" "));
     const double space = valueWidth(" "), digit = valueWidth("0");
     for (const std::size_t row : table.rows) values.Add(table.ShownText(column, row), valueWidth, space);
-    const double fewWords = 20 * digit, longestWord = 40 * digit;  // longer words are broken
+    const double fewWords = 25 * digit, longestWord = 40 * digit;  // longer words are broken
     double min = values.line;
     if (table.columns[column]->Type() == ValueType::text)
         min = std::min(min, std::max(fewWords, std::min(values.word, longestWord)));

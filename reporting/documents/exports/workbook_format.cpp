@@ -94,10 +94,13 @@ std::optional<std::string> sharedFormat(std::string_view format) {
             return std::nullopt;
         }
         if (length == 0 || length > format.size()) return std::nullopt;
-        const std::string piece(format.substr(0, length));
+        std::string token(format.substr(0, length));
+        if (sign & 0x80) token = '"' + token + '"';
+        if (sign == 'n') token = "m";
+        if (sign == 'e') token = "E";
         const bool isText = sign == '"' || sign == '\\' || sign == '*' || sign == '_' || sign & 0x80;
         parts += isText ? ' ' : sign;
-        code += sign & 0x80 ? '"' + piece + '"' : sign == 'n' ? "m" : sign == 'e' ? "E" : piece;
+        code += token;
         format.remove_prefix(length);
     }
     return isForNumbers(parts) || isForDates(parts) ? std::optional(code) : std::nullopt;
