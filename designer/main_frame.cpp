@@ -34,13 +34,14 @@
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 #include "windows/screen_room.h"
+#include "windows/window_area.h"
 
 static const QString programTitle = "Plinth";
 
 DesignerMainFrame::DesignerMainFrame()
     : questions(std::make_unique<DesignerQuestions>(*this)),
       universes(std::make_unique<OpenUniverses>(*this, application)),
-      area(new QMdiArea),
+      area(new WindowArea),
       formulaBar(new FormulaBar(actions[DesignerCommand::cancelFormula],
                                 actions[DesignerCommand::acceptFormula],
                                 actions[DesignerCommand::editItem])) {

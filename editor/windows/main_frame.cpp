@@ -28,6 +28,7 @@
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
 #include "windows/screen_room.h"
+#include "windows/window_area.h"
 
 static const QString programTitle = "Orx Demo";
 static const QString untitledName = "File";  // and a number
@@ -36,7 +37,7 @@ static uint32_t instanceFlags(const EngineHost& host) {
     return OrxGetInstanceFlags(host.Instance());
 }
 
-MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new QMdiArea) {
+MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new WindowArea) {
     AccessibleText::Provide();
     setWindowTitle(programTitle);
     QApplication::setWindowIcon(commandIcon(Command::newMacro));
