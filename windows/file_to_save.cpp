@@ -23,7 +23,8 @@ static bool mayWrite(QWidget* parent, const QString& title, const NameToSave& na
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
                                         const QString& kinds, const CompleteName& complete) {
     const QFileInfo file(proposed);
-    QFileDialog dialog(parent, title, existingFolder(file.absolutePath()), kinds);
+    const QString folder = file.isRelative() ? QString() : existingFolder(file.path());
+    QFileDialog dialog(parent, title, folder, kinds);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);  // it would ask about the name without its extension
     dialog.selectFile(file.fileName());

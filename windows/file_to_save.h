@@ -14,6 +14,7 @@ struct NameToSave {
 
 using CompleteName = std::function<NameToSave(const QString& typed)>;
 
-// Asks where to write a file, and whether it may replace the one that is there. Nothing: cancelled.
+// Asks where to write a file, and whether it may replace the one that is there. A name without a folder is
+// proposed where the last file dialog was. Nothing: cancelled.
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
                                         const QString& kinds, const CompleteName& complete);

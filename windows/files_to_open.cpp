@@ -1,9 +1,7 @@
 #include "windows/files_to_open.h"
 
 #include <QFileInfo>
-#include <QLineEdit>
 #include <QMimeData>
-#include <QRegularExpression>
 #include <algorithm>
 
 #include "platform/files.h"
@@ -11,6 +9,7 @@
 
 namespace {
 
+// Qt would add the extension to a file that has none.
 class OpenDialog : public QFileDialog {
 public:
     OpenDialog(QWidget* parent, const QString& title, const QString& folder, const QString& kinds,
@@ -20,37 +19,17 @@ public:
 protected:
     void accept() override {
         setDefaultSuffix({});
-        if (!DoFilesExist()) trimTypedName(*this);
-        if (QLineEdit* name = typedNameOf(*this); name && !DoFilesExist())
-            if (const QString whole = name->text() + '.' + extension; directory().exists(whole))
-                name->setText(whole);  // Qt takes what stands behind any dot for an extension
-        if (!DoFilesExist()) setDefaultSuffix(extension);
+        const bool exist =
+            std::ranges::all_of(selectedFiles(), [](const QString& name) { return QFileInfo::exists(name); });
+        if (!exist) setDefaultSuffix(extension);
         QFileDialog::accept();
     }
 
 private:
-    bool DoFilesExist() const {
-        return std::ranges::all_of(selectedFiles(),
-                                   [](const QString& name) { return QFileInfo::exists(name); });
-    }
-
     QString extension;
 };
 
 }  // namespace
-
-QLineEdit* typedNameOf(const QFileDialog& dialog) {
-    return dialog.findChild<QLineEdit*>("fileNameEdit");
-}
-
-void trimTypedName(const QFileDialog& dialog) {
-    static const QRegularExpression blankBeforeExtension("\\s+(?=\\.\\w+$)");
-    QLineEdit* name = typedNameOf(dialog);
-    if (!name) return;
-    QString typed = name->text().trimmed();
-    if (!dialog.directory().exists(typed)) typed.remove(blankBeforeExtension);
-    name->setText(typed);
-}
 
 QString existingFolder(QString path) {
     while (!path.isEmpty() && !QFileInfo(path).isDir()) path = QFileInfo(path).path();

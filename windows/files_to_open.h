@@ -3,11 +3,6 @@
 #include <QDropEvent>
 #include <QFileDialog>
 
-class QLineEdit;
-
-QLineEdit* typedNameOf(const QFileDialog& dialog);  // null: dialogs of a desktop have none
-void trimTypedName(const QFileDialog& dialog);      // takes away blanks that nobody sees
-
 // The folder itself, or the next one above it that is there: file dialogs take a missing one for the name of
 // a file.
 QString existingFolder(QString path);

@@ -1,7 +1,6 @@
 #include "editor/windows/macro_window.h"
 
 #include <QCloseEvent>
-#include <QDir>
 #include <QMdiSubWindow>
 #include <QScopedValueRollback>
 
@@ -91,7 +90,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
         return {QString::fromStdString(frame.Host().files.NativePath(name.path).native()),
                 fromEngineText(name.refusal)};
     };
-    return frame.Ask().ChooseFileToSave(frame.PlaceToSave(proposed), completeNative).has_value();
+    return frame.Ask().ChooseFileToSave(frame.NativeName(proposed), completeNative).has_value();
 }
 
 // The question is about the text that is seen.

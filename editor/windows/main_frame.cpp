@@ -2,8 +2,6 @@
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QDir>
-#include <QFileInfo>
 #include <QMdiArea>
 #include <QMdiSubWindow>
 #include <QMessageBox>
@@ -19,7 +17,6 @@
 #include "editor/windows/accessible_text.h"
 #include "editor/windows/command_icons.h"
 #include "editor/windows/window_places.h"
-#include "platform/settings.h"
 #include "platform/suite_files.h"
 #include "windows/engine_name.h"
 #include "windows/engine_text.h"
@@ -138,7 +135,7 @@ bool MainFrame::ExecuteHere(Command command) {
     switch (command) {
         case Command::newMacro: OpenEditor(""); break;
         case Command::open:
-            if (auto name = questions->ChooseFileToOpen(FolderOfMacros())) OpenFile(*name);
+            if (auto name = questions->ChooseFileToOpen()) OpenFile(*name);
             break;
         case Command::exit: close(); break;
         case Command::find: OpenFindDialog(false); break;
@@ -220,30 +217,8 @@ QString MainFrame::NativeName(const std::string& path) const {
     return QString::fromStdString(host.files.NativePath(path).native());
 }
 
-// As the scripts of documents are while they are edited. Nobody looks for others there.
-static bool isAmongSettings(const QFileInfo& file) {
-    return file.absoluteFilePath().startsWith(QString::fromStdString(platform::settingsFolder()) + '/');
-}
-
-// Those of documents go when they are closed, and former versions within days.
 void MainFrame::AddToRecentFiles(const QString& path) {
-    if (!isAmongSettings(QFileInfo(path))) recentFiles.Add(path.toStdString());
-}
-
-// Beside the macro in front, or the one behind it while that is new.
-QString MainFrame::FolderOfMacros() const {
-    for (MacroWindow* editor : Editors()) {
-        const MacroDocument& document = editor->Document();
-        const QFileInfo file(host.files.NativePath(document.GetPath()));
-        if (!document.IsUntitled() && !isAmongSettings(file)) return file.absolutePath();
-    }
-    const QFileInfo present(QDir::currentPath());
-    return isAmongSettings(present) ? firstFolder : present.filePath();
-}
-
-QString MainFrame::PlaceToSave(const std::string& path) const {
-    const QFileInfo file(NativeName(path));
-    return QDir(FolderOfMacros()).absoluteFilePath(isAmongSettings(file) ? file.fileName() : file.filePath());
+    recentFiles.Add(path.toStdString());
 }
 
 QMdiSubWindow* MainFrame::FrameOf(PaneWindow& window) const {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDir>
 #include <QMainWindow>
 #include <QPointer>
 #include <memory>
@@ -45,9 +44,7 @@ public:
     std::vector<MacroWindow*> Editors() const;  // the one in front first
     ConsoleWindow* Console() const { return console; }
     QString NativeName(const std::string& path) const;
-    QString FolderOfMacros() const;                      // where files are looked for and saved first
-    QString PlaceToSave(const std::string& path) const;  // that Save As proposes
-    MacroWindow* OpenEditor(const std::string& path);    // empty: a new macro
+    MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
     void RecoverMacros();       // that were changed when a program ended by force
     void KeepRecoveryCopies();  // of all that has changed since the last ones
@@ -97,7 +94,6 @@ private:
     void ShowHelp();
     void ShowAbout();
 
-    const QString firstFolder = QDir::currentPath();  // a macro that runs changes it
     std::unique_ptr<Questions> questions;
     FrameHost host{*this};
     QMdiArea* area;

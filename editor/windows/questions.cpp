@@ -9,9 +9,9 @@
 static const QString title = "Quillon";
 static const QString fileKinds = "Macro Files (*.orx *.spt);;Text Files (*.txt);;All Files (*)";
 
-std::optional<QString> Questions::ChooseFileToOpen(const QString& folder) {
+std::optional<QString> Questions::ChooseFileToOpen() {
     const QStringList chosen =
-        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", folder, fileKinds, "orx");
+        chooseFilesToOpen(QFileDialog::ExistingFile, &window, "Open", "", fileKinds, "orx");
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen.front());
 }
 

@@ -15,7 +15,7 @@ public:
     virtual ~Questions() = default;
 
     // Nothing: cancelled.
-    virtual std::optional<QString> ChooseFileToOpen(const QString& folder);
+    virtual std::optional<QString> ChooseFileToOpen();
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
     virtual SaveAnswer AskToSave(const QString& path);
     // The action is what the button says. What is lost by the second one doesn't come back.

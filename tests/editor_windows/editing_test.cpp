@@ -265,28 +265,6 @@ TEST_F(EditingTest, QuestionsShowTheMacroThatTheyAreAbout) {
     EXPECT_EQ(frame.ActiveWindow(), &front);
 }
 
-TEST_F(EditingTest, FilesAreLookedForBesideTheMacroInFront) {
-    Open("sales/june.orx", "");
-    frame.Execute(Command::open);
-    EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales"));
-    frame.Execute(Command::newMacro);
-    frame.Execute(Command::save);
-    EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/File1"));
-
-    Open("settings/orx/scripts/shop 7/revenue.spt", "");  // a document's
-    EXPECT_EQ(platform::RecentFiles("Recent File List").All().front(), folder.Path("sales/june.orx"));
-    frame.Execute(Command::saveAs);
-    EXPECT_EQ(user.proposed.toStdString(), folder.Path("sales/revenue.spt"));
-
-    const QString started = QDir::currentPath();
-    frame.Execute(Command::closeAll);
-    Open("settings/orx/scripts/shop 7/revenue.spt", "");
-    frame.Execute(Command::compile);
-    EXPECT_NE(QDir::currentPath(), started);
-    frame.Execute(Command::saveAs);
-    EXPECT_EQ(user.proposed, started + "/revenue.spt");
-}
-
 TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
     frame.Execute(Command::newMacro);
     typeText("Sub Main");

@@ -14,10 +14,7 @@ class FixedAnswers : public Questions {
 public:
     using Questions::Questions;
 
-    std::optional<QString> ChooseFileToOpen(const QString& folder) override {
-        proposed = folder;
-        return fileToOpen;
-    }
+    std::optional<QString> ChooseFileToOpen() override { return fileToOpen; }
     std::optional<QString> ChooseFileToSave(const QString& file, const CompleteName& complete) override {
         proposed = file;
         do {

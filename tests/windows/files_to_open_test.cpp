@@ -15,15 +15,9 @@ TEST_F(FilesToOpenTest, AreFoundByTheirNamesAlone) {
     const TemporaryFolder folder;
     folder.Write("orders.orx", "");
     folder.Write("plain", "");
-    folder.Write("stock v1.2.orx", "");
-    folder.Write("blank ", "");
     const auto path = [&](const char* name) { return QString::fromStdString(folder.Path(name)); };
-    for (auto [typed, chosen] : {std::pair("orders", "orders.orx"),
-                                 {"orders.orx", "orders.orx"},
-                                 {"plain", "plain"},
-                                 {"orders ", "orders.orx"},
-                                 {"stock v1.2", "stock v1.2.orx"},
-                                 {"blank ", "blank "}}) {
+    for (auto [typed, chosen] :
+         {std::pair("orders", "orders.orx"), {"orders.orx", "orders.orx"}, {"plain", "plain"}}) {
         QTimer::singleShot(0, [&path, typed = typed] {
             auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
             ASSERT_TRUE(dialog && waitForFocusIn(*dialog));
