@@ -195,14 +195,6 @@ Refusal DialogDesign::SetMeasure(Measure measure, int value) {
     });
 }
 
-Refusal DialogDesign::BringBack(const DialogDesign& former) {
-    return Change([&](DialogState& changed) {
-        changed.block = former.state.block;
-        changed.selection = former.state.selection;
-        return "";
-    });
-}
-
 // ---- Places
 
 Refusal DialogDesign::SetPlace(const Place& place) {

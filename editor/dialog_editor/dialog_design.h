@@ -58,7 +58,6 @@ public:
     const DialogHistory& History() const { return history; }
     void Undo() { history.Undo(state); }
     void Redo() { history.Redo(state); }
-    Refusal BringBack(const DialogDesign& former);  // as a change, which can be undone
 
 private:
     bool IsControl(int id) const { return id && Line(id).id == id && Line(id).Kind(); }

@@ -41,7 +41,6 @@ public:
 
     std::string Name() const;  // of the control, or of the dialog's type
     void SetName(std::string_view name);
-    bool IsNamedByKind() const;    // such as "TextBox1" or "UserDialog"
     std::string Function() const;  // of the dialog
     void SetFunction(std::string_view name);
     bool SetKind(const ControlKind& other);
@@ -65,6 +64,7 @@ private:
     void InsertBehind(std::size_t argument, std::string_view text);
     void RemoveArgument(std::size_t argument);
     void RemoveSpareCommas(std::size_t start);  // those that divide nothing
+    bool IsNamedByKind() const;                 // such as "TextBox1" or "UserDialog"
     std::string Field() const;
     void SetField(std::string_view name);
 

@@ -35,7 +35,6 @@ DialogWindow::DialogWindow()
     connect(controls, &ControlList::wanted, this, &DialogWindow::Do);
     connect(controls, &ControlList::editing, properties, &PropertiesPanel::EditText);
     connect(properties, &PropertiesPanel::wanted, this, &DialogWindow::Do);
-    connect(properties, &PropertiesPanel::typed, this, &DialogWindow::KeepUnsent);
     connect(properties, &PropertiesPanel::finished, canvas, [this] { canvas->setFocus(); });
     Refresh();
     canvas->setFocus();
@@ -79,8 +78,7 @@ void DialogWindow::Do(const DialogStep& step) {
 }
 
 void DialogWindow::DoCommand(const DialogStep& step) {
-    properties->TakeWhatIsTyped();
-    Do(step);
+    if (properties->TakeWhatIsTyped()) Do(step);
 }
 
 // Whoever copies lines of a macro hears which of them the dialog doesn't get: they may be controls with a
@@ -108,19 +106,13 @@ void DialogWindow::Refresh() {
         action->setEnabled(!design.Selection().All().empty());
     setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
     setWindowModified(!IsSent());
-    KeepUnsent();
+    keepUnsent(Unsent());
     // Once the canvas has its new size, and not while the mouse holds something on it.
     if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
 }
 
-void DialogWindow::KeepUnsent() {
-    keepUnsent(Unsent());
-}
-
 std::string DialogWindow::Unsent() const {
-    DialogDesign typed = design;
-    for (const auto& field : properties->WhatIsTyped()) field.take(typed);
-    const std::string text = typed.Block().Text();
+    const std::string text = design.Block().Text();
     return text == sent ? "" : text;
 }
 
@@ -148,12 +140,11 @@ void DialogWindow::Try() {
 // ---- The macro
 
 void DialogWindow::Update() {
-    properties->TakeWhatIsTyped();
+    if (!properties->TakeWhatIsTyped()) return;
     const std::string text = design.Block().Text();
     if (send && send(text)) {
         sent = text;
-        Tell(properties->HasRefused() ? "The dialog is in the macro, but without a text that it can't have."
-                                      : "The dialog is in the macro.");
+        Tell("The dialog is in the macro.");
     } else {
         QApplication::clipboard()->setText(fromEngineText(text).replace("\r\n", "\n"));
         QMessageBox::warning(
@@ -201,7 +192,7 @@ void DialogWindow::CloseUnlessChanged() {
 }
 
 void DialogWindow::closeEvent(QCloseEvent* event) {
-    properties->TakeWhatIsTyped();
+    if (!properties->TakeWhatIsTyped()) return event->ignore();
     if (IsSent()) return event->accept();
     const int answer = askAboutChanges(this, "Dialog Editor",
                                        "The dialog has been changed. Save it in the macro before closing?",

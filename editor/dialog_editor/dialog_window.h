@@ -32,7 +32,7 @@ public:
     // Asks about changes that are in no macro. False: the user stays with them.
     bool OpenUnlessChanged(const DialogContents& dialog);
     bool IsSent() const { return Unsent().empty(); }
-    std::string Unsent() const;  // with what is still being typed; empty: nothing
+    std::string Unsent() const;  // the dialog, when the macro has another one; else nothing
     void Update();
     void BelievePut(const std::string& text);  // the macro has it, without an update
     void CloseUnlessChanged();                 // the macro editor ended the conversation
@@ -51,7 +51,6 @@ private:
     void TakeSettings(const DialogContents& dialog);
     void Do(const DialogStep& step);
     void DoCommand(const DialogStep& step);  // behind what is still being typed
-    void KeepUnsent();
     void Refresh();
     void ShowChosen();
     void Tell(const QString& text);

@@ -63,7 +63,7 @@ private:
     int depth = 0;
 };
 
-// Macros' editors turn tabs into spaces, so that a tab is written as what it is.
+// In the text of a macro, nobody could tell a tab from blanks.
 constexpr std::string_view writtenTab = "Chr$(9)";
 
 }  // namespace

@@ -15,7 +15,7 @@
 #include <vector>
 
 #include "windows/engine_text.h"
-#include "windows/unknown_characters.h"
+#include "windows/known_characters.h"
 
 static constexpr const char* measureNames[] = {"&X:", "&Y:", "&Width:", "&Height:"};
 
@@ -42,13 +42,11 @@ QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, S
     auto* line = new QLineEdit;
     line->setObjectName(objectName);
     form->addRow(label, line);
+    line->setValidator(new KnownCharacters(line));
     textLines.emplace_back(line, set);
-    connect(line, &QLineEdit::textEdited, this, &PropertiesPanel::typed);
     connect(line, &QLineEdit::editingFinished, this, &PropertiesPanel::TakeTexts);
-    connect(line, &QLineEdit::returnPressed, this, [this, line] {
-        refused.erase(line);  // so that its reason is told again
-        TakeTexts();
-        if (!refused.contains(line)) Q_EMIT finished();
+    connect(line, &QLineEdit::returnPressed, this, [this] {
+        if (TakeTexts()) Q_EMIT finished();
     });
     return line;
 }
@@ -69,7 +67,6 @@ void PropertiesPanel::AddItems() {
     items->setMinimumHeight(items->fontMetrics().lineSpacing() * 3);     // on a small screen
     items->setMaximumHeight(items->fontMetrics().lineSpacing() * 6);
     form->addRow("Ite&ms:", items);
-    connect(items, &QPlainTextEdit::textChanged, this, [this] { Q_EMIT typed(); });
 }
 
 void PropertiesPanel::AddMeasures() {
@@ -91,72 +88,24 @@ void PropertiesPanel::WatchKeys() {
     for (QSpinBox* box : measures) box->installEventFilter(this);
 }
 
-// The window undoes what the dialog has, and a field what was typed there since.
-static bool hasOwnUndo(QObject* field, bool isRedo) {
-    if (const auto* items = qobject_cast<QPlainTextEdit*>(field)) {
-        const QTextDocument& typed = *items->document();
-        return isRedo ? typed.isRedoAvailable() : typed.isModified() && typed.isUndoAvailable();
-    }
-    const auto* line = qobject_cast<QLineEdit*>(field);
-    if (!line || qobject_cast<QSpinBox*>(line->parent())) return false;
-    return isRedo ? line->isRedoAvailable() : line->isModified() && line->isUndoAvailable();
-}
-
-// On most desktops fields don't know the key that the menu has.
-static bool isRedoKey(const QKeyEvent& key) {
-    return key.matches(QKeySequence::Redo) || QKeySequence(key.keyCombination()) == QKeySequence("Ctrl+Y");
-}
-
-static void redoTyping(QObject* field) {
-    if (auto* items = qobject_cast<QPlainTextEdit*>(field)) items->redo();
-    if (auto* line = qobject_cast<QLineEdit*>(field)) line->redo();
-}
-
-// Undo has what was typed. False: nothing was.
-bool PropertiesPanel::BringFormerTextBack(QObject* field) {
-    if (auto* box = qobject_cast<QSpinBox*>(field)) {
-        const QString typed = box->text();
-        box->setValue(box->value());
-        return box->text() != typed;
-    }
-    if (!std::ranges::count(WhatIsTyped(), field, &TypedText::field)) return false;
-    const DialogDesign former = design;
-    TakeTexts();
-    refused.erase(field);
-    Q_EMIT wanted([&](DialogDesign& changed) { return changed.BringBack(former); });
-    return true;
-}
-
+// Undo and Redo are commands of the window in all fields. Esc discards what is typed.
 bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
     if (field == items && event->type() == QEvent::FocusOut) TakeTexts();
-    if (event->type() == QEvent::KeyPress) return TakeKey(field, *static_cast<QKeyEvent*>(event));
-    if (event->type() != QEvent::ShortcutOverride) return false;
-    auto* key = static_cast<QKeyEvent*>(event);
-    const bool isRedo = isRedoKey(*key);
-    if (!isRedo && !key->matches(QKeySequence::Undo)) return false;
-    event->setAccepted(hasOwnUndo(field, isRedo) || (!isRedo && refused.contains(field)));
-    return true;
-}
-
-bool PropertiesPanel::TakeKey(QObject* field, const QKeyEvent& key) {
-    if (isRedoKey(key) && hasOwnUndo(field, true)) return redoTyping(field), true;
-    if (key.matches(QKeySequence::Undo) && !hasOwnUndo(field, false) && refused.contains(field))
-        return BringFormerTextBack(field);
+    if (event->type() != QEvent::KeyPress && event->type() != QEvent::ShortcutOverride) return false;
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    if (event->type() == QEvent::ShortcutOverride) {
+        event->ignore();
+        return key.matches(QKeySequence::Undo) || key.matches(QKeySequence::Redo);
+    }
     const bool isEscape = key.key() == Qt::Key_Escape;
     const bool endsItems =
         field == items && key.key() == Qt::Key_Return && key.modifiers() & Qt::ControlModifier;
-    if (endsItems || (isEscape && !BringFormerTextBack(field))) Q_EMIT finished();
-    return endsItems || isEscape;
+    if (isEscape) Refresh();
+    if (isEscape || endsItems) Q_EMIT finished();
+    return isEscape || endsItems;
 }
 
 // ---- What the user enters
-
-static DialogStep stepWith(const QString& entered, Refusal (DialogDesign::*change)(const std::string&)) {
-    const Refusal problem = problemWithCharactersIn(entered).toStdString();
-    return [=, text = toEngineText(withKnownCharacters(entered))](DialogDesign& changed) {
-        return problem.empty() ? (changed.*change)(text) : problem;
-    };
-}
 
 // Fields show the line ends that were pasted with a text as blanks.
 static QString onOneLine(const QString& entered) {
@@ -164,37 +113,29 @@ static QString onOneLine(const QString& entered) {
     return entered.split(lineEnds, Qt::SkipEmptyParts).join(' ');
 }
 
-std::vector<PropertiesPanel::TypedText> PropertiesPanel::WhatIsTyped() const {
-    std::vector<TypedText> texts;
+bool PropertiesPanel::Take(const QString& entered, SetText set) {
+    bool isTaken = true;
+    Q_EMIT wanted([&, text = toEngineText(entered)](DialogDesign& changed) {
+        const Refusal refusal = (changed.*set)(text);
+        isTaken = refusal.empty();
+        return refusal;
+    });
+    return isTaken;
+}
+
+bool PropertiesPanel::TakeTexts() {
+    bool areTaken = true;
     for (const auto& [line, set] : textLines)
-        if (line->isModified()) texts.push_back({line, line->text(), stepWith(onOneLine(line->text()), set)});
-    if (!items->document()->isModified()) return texts;
-    const QString present = itemsIn(*items);
-    const DialogStep last = stepWith(present, &DialogDesign::SetText);
-    const DialogStep take = [=](DialogDesign& changed) {
-        const std::string formerArray = changed.TextLine().Array();
-        return present.isEmpty() && !formerArray.empty() ? changed.SetArray(formerArray) : last(changed);
-    };
-    texts.push_back({items, items->toPlainText(), take});
-    return texts;
+        if (line->isModified()) areTaken &= Take(onOneLine(line->text()), set);
+    if (!items->document()->isModified()) return areTaken;
+    const QString typed = itemsIn(*items);
+    const bool keepsArray = typed.isEmpty() && !design.TextLine().Array().empty();
+    return areTaken && (keepsArray || Take(typed, &DialogDesign::SetText));
 }
 
-void PropertiesPanel::TakeTexts() {
-    for (const TypedText& typed : WhatIsTyped()) {
-        const auto known = refused.find(typed.field);
-        if (known != refused.end() && known->second == typed.text) continue;
-        Q_EMIT wanted([&](DialogDesign& changed) {
-            const Refusal refusal = typed.take(changed);
-            refused.erase(typed.field);
-            if (!refusal.empty()) refused[typed.field] = typed.text;
-            return refusal;
-        });
-    }
-}
-
-void PropertiesPanel::TakeWhatIsTyped() {
-    TakeTexts();
+bool PropertiesPanel::TakeWhatIsTyped() {
     for (QSpinBox* box : measures) box->interpretText();
+    return TakeTexts();
 }
 
 void PropertiesPanel::EditText() {
@@ -209,47 +150,29 @@ void PropertiesPanel::EditText() {
 
 // ---- What is shown
 
-// The window undoes from here on, so that the field forgets what it was before.
 static void showText(QLineEdit& line, const std::string& shown) {
     const QString text = fromEngineText(shown);
-    if (line.text() == text && !line.isModified()) return;
-    const int caret = line.text() == text ? line.cursorPosition() : int(text.size());
-    line.setText(text);
-    line.setCursorPosition(caret);
+    if (line.text() != text || line.isModified()) line.setText(text);
 }
 
 static void showText(QPlainTextEdit& items, const std::string& shown) {
-    const QSignalBlocker isNotTyped(items);
     const QString lines = fromEngineText(shown).replace('\t', '\n');
     if (itemsIn(items) != lines) items.setPlainText(lines);
-    if (items.document()->isModified()) items.document()->clearUndoRedoStacks();
     items.document()->setModified(false);
-}
-
-// Or Undo and Redo would bring texts of the control that was shown before.
-void PropertiesPanel::ForgetHistory() {
-    for (const auto& [line, set] : textLines) line->setText(line->text());
-    items->document()->clearUndoRedoStacks();
 }
 
 void PropertiesPanel::Refresh() {
     const DialogLine &chosen = design.Chosen(), &textLine = design.TextLine();
     const bool isOther = std::exchange(shownControl, chosen.id) != chosen.id;
-    if (isOther) ForgetHistory();
-    if (isOther) refused.clear();
     const std::optional<std::string> shownText = textLine.Text();
     const bool canHaveText = shownText || !textLine.Array().empty();
     ShowRows();
     ShowKinds();
-    const auto show = [this](auto& field, const std::string& present) {
-        if (!refused.contains(&field)) showText(field, present);
-    };
-    show(*name, chosen.Name());
-    show(*text, shownText.value_or(""));
-    show(*array, textLine.Array());
-    show(*function, chosen.Function());
-    show(*items, shownText.value_or(""));
-    ShowRefused();
+    showText(*name, chosen.Name());
+    showText(*text, shownText.value_or(""));
+    showText(*array, textLine.Array());
+    showText(*function, chosen.Function());
+    showText(*items, shownText.value_or(""));
     for (QWidget* field :
          {static_cast<QWidget*>(text), static_cast<QWidget*>(items), static_cast<QWidget*>(array)})
         field->setEnabled(canHaveText);
@@ -263,19 +186,6 @@ void PropertiesPanel::Refresh() {
     }
     // What is typed next was meant for the former control, which may be gone.
     if (isOther && isAncestorOf(QApplication::focusWidget())) Q_EMIT finished();
-}
-
-void PropertiesPanel::ShowRefused() {
-    for (const auto& [field, typed] : refused) {
-        if (auto* line = qobject_cast<QLineEdit*>(field)) {
-            if (line->text() != typed) line->setText(typed);  // else it can still undo and redo
-            line->setModified(true);
-        } else {
-            const QSignalBlocker isNotTyped(items);
-            if (items->toPlainText() != typed) items->setPlainText(typed);
-            items->document()->setModified(true);
-        }
-    }
 }
 
 void PropertiesPanel::ShowRows() {

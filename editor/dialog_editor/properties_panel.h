@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QWidget>
-#include <map>
 #include <utility>
 #include <vector>
 
@@ -20,21 +19,13 @@ class PropertiesPanel : public QWidget {
 public:
     explicit PropertiesPanel(const DialogDesign& shownDesign);
 
-    void Refresh();   // after any change
-    void EditText();  // or the name of what has no text
-    void TakeWhatIsTyped();
-    struct TypedText {
-        QObject* field;
-        QString text;
-        DialogStep take;
-    };
-    std::vector<TypedText> WhatIsTyped() const;           // and wasn't taken yet
-    bool HasRefused() const { return !refused.empty(); }  // a text that the dialog can't have
+    void Refresh();          // after any change; discards what is being typed
+    void EditText();         // or the name of what has no text
+    bool TakeWhatIsTyped();  // false: the dialog can't have it, as the user was told
 
 Q_SIGNALS:
-    void typed();  // one more letter
     void wanted(const DialogStep& step);
-    void finished();  // with Return, with Esc where nothing was typed, or as another control is shown
+    void finished();  // with Return, with Esc, or as another control is shown
 
 protected:
     bool eventFilter(QObject* field, QEvent* event) override;
@@ -45,12 +36,9 @@ private:
     void AddItems();
     void AddMeasures();
     void WatchKeys();
-    void TakeTexts();
-    bool TakeKey(QObject* field, const QKeyEvent& key);
-    bool BringFormerTextBack(QObject* field);
-    void ForgetHistory();
+    bool Take(const QString& entered, SetText set);
+    bool TakeTexts();
     void ShowKinds();
-    void ShowRefused();
     void ShowRows();
 
     const DialogDesign& design;
@@ -60,7 +48,5 @@ private:
     std::vector<std::pair<QLineEdit*, SetText>> textLines;
     QLineEdit *name, *text, *array, *function;
     QPlainTextEdit* items;
-    std::map<QObject*, QString>
-        refused;  // texts that the control can't have stay in its fields to be corrected
     QSpinBox* measures[4];
 };

@@ -229,6 +229,27 @@ TEST_F(DesignTrials, ANewControlStandsBelowTheOneBeforeItOrInItsGroupBox) {
     EXPECT_GT(placeOf(design.Chosen()).y, first.Bottom());
 }
 
+TEST_F(DesignTrials, NewControlsCoverNoOthers) {
+    for (const bool isBehindTheFirst : {false, true}) {
+        DialogDesign design;
+        for (const ControlKind& added : controlKinds()) {
+            if (isBehindTheFirst) design.Choose(design.Block().Lines()[1].id);
+            design.Add(added);
+        }
+        for (const DialogLine& one : design.Block().Lines()) {
+            for (const DialogLine& other : design.Block().Lines()) {
+                if (!one.IsOnCanvas() || !other.IsOnCanvas() || one.id == other.id) continue;
+                const Place place = closedPlaceOf(design.Block(), one),
+                            beside = closedPlaceOf(design.Block(), other);
+                const bool isFramed =
+                    (one.IsFrame() && place.Contains(beside)) || (other.IsFrame() && beside.Contains(place));
+                EXPECT_TRUE(isFramed || !place.Meets(beside)) << one.Source() << other.Source();
+            }
+        }
+        EXPECT_EQ(Open(design.Block()), "");
+    }
+}
+
 TEST_F(DesignTrials, ADialogStaysAsLargeAsItsControlsNeed) {
     DialogDesign design(
         "Begin Dialog D 160, 100\nTextBox 72, 50, 80, 12, .a\nOKButton 100, 70, 42, 14\nEnd Dialog\n");
