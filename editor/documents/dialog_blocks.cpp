@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "editor/documents/source_words.h"
+#include "editor/text/text_columns.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -123,8 +124,7 @@ std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {
         const bool isBehind = line == caretLine && beginsWith(text, "end");  // the block goes before it
         if (!text.empty() && !isBehind) {
             const bool isInside = line != caretLine && dividesProcedures(text) && !beginsWith(text, "end");
-            const std::size_t blanks = std::min(text.find_first_not_of(' '), text.size());
-            return std::string(blanks + (isInside ? insideProcedure.size() : 0), ' ');
+            return std::string(indentOf(text)) + (isInside ? insideProcedure : "");
         }
         if (line == 0) return "";
     }
@@ -154,8 +154,7 @@ void putDialog(EditableText& text, const std::string& block) {
     if (isDialog(lines, text.Selection())) {
         // One that was new to the dialog editor comes without the blanks.
         const std::string former = text.SelectedText();
-        if (!block.starts_with(' '))
-            written = indentedBlock(block, former.substr(0, former.find_first_not_of(' ')));
+        if (indentOf(block).empty()) written = indentedBlock(block, std::string(indentOf(former)));
     } else if (needsProcedure(lines)) {
         written = "Sub Main\r\n" + indentedBlock(block, insideProcedure) + "End Sub\r\n";
     } else {
@@ -172,8 +171,10 @@ void putDialog(EditableText& text, const std::string& block) {
 }
 
 TextLines linesWithDialog(const EditableText& text, const std::string& block) {
-    EditableText copy = text;
-    copy.onChange = nullptr;
+    EditableText copy;  // without the history, which may be long
+    copy.rules = text.rules;
+    copy.Lines() = text.Lines();
+    copy.Select(text.Selection());
     putDialog(copy, block);
     return copy.Lines();
 }

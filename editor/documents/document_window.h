@@ -23,7 +23,7 @@ public:
     virtual void BringToTop() {}
     virtual void SetTitle(const std::string& /*path*/) {}
     virtual void ShowModified(bool /*isModified*/) {}
-    virtual void ShowNotice(const std::string& /*text*/) {}  // seen while this macro is in front
+    virtual void ShowNotice(const std::string& /*text*/) {}
     virtual void AddToRecentFiles(const std::string& /*path*/) {}
 
     // Until a name is complete and not refused, and no other file is replaced unasked. False: cancelled.

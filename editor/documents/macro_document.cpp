@@ -1,11 +1,9 @@
 #include "editor/documents/macro_document.h"
 
-#include <sstream>
 #include <utility>
 
 #include "editor/documents/dialog_blocks.h"
 #include "editor/documents/source_words.h"
-#include "editor/text/quote_reader.h"
 #include "platform/include_instruction.h"
 #include "platform/text_parts.h"
 #include "runner/compiled_files.h"
@@ -18,15 +16,13 @@ MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, Do
       text(shownText),
       window(editorWindow),
       path(std::move(untitledName)),
-      proposedPath(path) {
-    text.rules.keptTabs = KeptTabs::quoted;
-}
+      proposedPath(path) {}
 
-// Tabs only indent macros, where those of a table part its columns.
+// In other files, such as tables, Tab types a tab.
 void MacroDocument::SetPath(const std::string& file) {
     path = file;
     const bool isMacro = !hasExtension(path) || isScript(path) || isPlainMacro(path);
-    text.rules.keptTabs = isMacro ? KeptTabs::quoted : KeptTabs::all;
+    text.rules.indentsByTabs = !isMacro;
     window.SetTitle(file);
 }
 
@@ -84,22 +80,7 @@ std::string MacroDocument::TextOf(const std::string& contents) {
         (!isUtf16 && contents.find('\0') != contents.npos);  // such as a picture
     const bool isOfLinux = known.find("\r\n") == known.npos && known.find('\n') != known.npos;
     lineEnd = isOfLinux ? "\n" : "\r\n";
-    KnowTabs(known);
     return known;
-}
-
-// Lines that stay as they are keep the tabs that aren't shown.
-void MacroDocument::KnowTabs(const std::string& written) {
-    tabbedLines.clear();
-    EditableText read;
-    read.rules = text.rules;
-    std::istringstream lines(written);
-    for (std::string line; std::getline(lines, line);) {
-        if (line.find('\t') == line.npos) continue;
-        if (line.ends_with('\r')) line.pop_back();
-        read.Load(line);
-        tabbedLines.emplace(read.Lines()[0].text, line);
-    }
 }
 
 void MacroDocument::Take(const std::string& contents) {
@@ -196,10 +177,8 @@ std::string MacroDocument::FileContents() const {
 std::string MacroDocument::FileContents(const TextLines& lines) const {
     std::string contents;
     for (std::size_t line = 0; line < lines.Count(); line++) {
-        const std::string& shown = lines[line].text;
-        const auto tabbed = tabbedLines.find(shown);
-        contents += tabbed == tabbedLines.end() ? shown : tabbed->second;
-        if (line + 1 < lines.Count() || !shown.empty()) contents += lineEnd;
+        contents += lines[line].text;
+        if (line + 1 < lines.Count() || !lines[line].text.empty()) contents += lineEnd;
     }
     return platform::fileTextOf(contents, encoding);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "editor/documents/document_window.h"
@@ -59,7 +58,6 @@ private:
     void SetPath(const std::string& file);
     void ShowModified();
     std::string TextOf(const std::string& contents);  // as it is read now
-    void KnowTabs(const std::string& written);
     void Take(const std::string& contents);
     void KnowFile(const std::string& contents);
     bool ChooseSaveName();
@@ -80,9 +78,7 @@ private:
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
     std::string_view lineEnd = "\r\n";                                       // likewise
     bool lacksCharacters = false;  // of the file, as macros can't hold them
-    // Lines of the file that have tabs, by what is shown of them.
-    std::unordered_map<std::string, std::string> tabbedLines;
-    TextRange shownLine;  // which was selected to show it
+    TextRange shownLine;           // which was selected to show it
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

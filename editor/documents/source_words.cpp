@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "editor/text/quote_reader.h"
 #include "platform/letter_case.h"
 #include "platform/macro_names.h"
 
@@ -38,10 +37,10 @@ bool beginsMain(std::string_view line) {
 
 std::string_view withoutRemark(std::string_view line) {
     if (SourceWords(line).Take("rem")) return {};
-    QuoteReader quotes;
+    bool isQuoted = false;
     for (std::size_t place = 0; place < line.size(); place++) {
-        quotes.Take(line[place]);
-        if (quotes.IsInRemark()) return line.substr(0, place);
+        if (line[place] == '"') isQuoted = !isQuoted;
+        if (line[place] == '\'' && !isQuoted) return line.substr(0, place);
     }
     return line;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "editor/text/quote_reader.h"
+#include "editor/text/text_columns.h"
 #include "editor/text/text_words.h"
 #include "platform/letter_case.h"
 
@@ -11,10 +11,6 @@ namespace {
 
 bool isLineEnd(std::string_view text) {
     return text == "\r\n" || text == "\r" || text == "\n";
-}
-
-std::size_t leadingBlanks(std::string_view line) {
-    return std::min(line.find_first_not_of(' '), line.size());
 }
 
 char inCase(char character, TypedCase typedCase) {
@@ -119,15 +115,22 @@ bool EditableText::DeleteLetter(TextPosition other) {
 }
 
 std::string EditableText::ShiftedText(TextRange whole, bool isBack) const {
-    const std::string tab = rules.keptTabs == KeptTabs::all ? "\t" : std::string(rules.tabWidth, ' ');
+    const std::string tab = rules.indentsByTabs ? "\t" : std::string(tabWidth, ' ');
     std::string text;
     for (std::size_t line = whole.start.line; line <= whole.end.line; line++) {
         const std::string& old = lines[line].text;
-        const std::size_t blanks = old.starts_with('\t') ? 1 : std::min(leadingBlanks(old), rules.tabWidth);
+        const std::size_t blanks = characterAt(indentOf(old), tabWidth);
         if (line > whole.start.line) text += "\r\n";
         text += isBack ? old.substr(blanks) : old.empty() ? old : tab + old;
     }
     return text;
+}
+
+bool EditableText::Indent() {
+    if (rules.isReadOnly) return false;
+    const TextPosition start = Selection().start;
+    const std::size_t column = shownColumn(lines[start.line].text, start.column);
+    return Replace(rules.indentsByTabs ? "\t" : std::string(tabWidth - column % tabWidth, ' '));
 }
 
 bool EditableText::ShiftLines(bool isBack) {
@@ -269,8 +272,9 @@ void EditableText::Become(std::string_view text) {
 
 // A single character that doesn't fit is refused; of a longer text the beginning is taken.
 std::string EditableText::LimitedToRoom(std::string_view text) const {
-    std::size_t used = lines.Length() + 1;
-    if (!rules.longestText || used + text.size() <= rules.longestText) return std::string(text);
+    if (!rules.longestText) return std::string(text);
+    const std::size_t used = lines.Length() + 1;
+    if (used + text.size() <= rules.longestText) return std::string(text);
     if (text.size() == 1 || used >= rules.longestText) return {};
     return std::string(text.substr(0, rules.longestText - used));
 }
@@ -279,29 +283,17 @@ std::vector<std::string> EditableText::LinesToInsert(std::string_view text) cons
     std::vector<std::string> pieces(1);
     const std::string_view head = std::string_view(lines[caret.line].text).substr(0, caret.column);
     std::size_t start = caret.column;  // of the piece within its line
-    QuoteReader quotes(head);
     for (std::size_t i = 0; i < text.size(); i++) {
         if (text[i] == '\r' || text[i] == '\n') {
             if (!rules.hasSeveralLines) break;
             if (text[i] == '\r' && i + 1 < text.size() && text[i + 1] == '\n') i++;
             pieces.emplace_back();
             start = 0;
-            quotes = QuoteReader();
-            continue;
-        }
-        std::string& piece = pieces.back();
-        std::size_t column = start + piece.size();
-        quotes.Take(text[i]);
-        const bool isKept =
-            rules.keptTabs == KeptTabs::all || (rules.keptTabs == KeptTabs::quoted && quotes.IsInText());
-        if (text[i] == '\t' && !isKept) {
-            piece.append(rules.tabWidth - column % rules.tabWidth, ' ');
-        } else if (!rules.longestLine || column < rules.longestLine) {
-            piece += inCase(text[i], rules.typedCase);
+        } else if (!rules.longestLine || start + pieces.back().size() < rules.longestLine) {
+            pieces.back() += inCase(text[i], rules.typedCase);
         }
     }
-    if (rules.indentsNewLines && rules.hasSeveralLines && isLineEnd(text))
-        pieces.back().assign(leadingBlanks(head), ' ');
+    if (rules.indentsNewLines && rules.hasSeveralLines && isLineEnd(text)) pieces.back() = indentOf(head);
     return pieces;
 }
 

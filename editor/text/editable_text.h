@@ -11,21 +11,14 @@
 
 enum class TypedCase { asTyped, upper, lower };
 
-enum class KeptTabs {  // others become blanks
-    none,
-    quoted,  // which are part of a macro's value
-    all,     // as between the columns of a table
-};
-
 struct TextRules {
     bool hasSeveralLines = true;  // else a line end ends what is inserted
     bool isReadOnly = false;      // for the user; Replace still changes the text
     bool indentsNewLines = false;
-    KeptTabs keptTabs = KeptTabs::none;
+    bool indentsByTabs = false;  // else by blanks
     TypedCase typedCase = TypedCase::asTyped;
     std::size_t longestText = 0;  // 0: no limit
     std::size_t longestLine = 0;
-    std::size_t tabWidth = 3;
 };
 
 // A text with a caret and a selection, whose changes can be undone and done again.
@@ -50,6 +43,7 @@ public:
     bool DeleteSelection();
     bool DeleteForward();  // the selection, else the character or line end behind the caret
     bool DeleteBackward();
+    bool Indent();                 // moves what stands behind the caret to the next tab stop
     bool ShiftLines(bool isBack);  // the selected ones or the caret's, by a tab
 
     bool CanUndo() const { return history.CanGoBack(); }

@@ -3,6 +3,8 @@
 #include <iterator>
 #include <utility>
 
+#include "editor/text/text_columns.h"
+
 namespace {
 constexpr std::size_t lineEndLength = 2;
 }
@@ -59,7 +61,7 @@ TextPosition TextLines::Insert(TextPosition position, std::vector<std::string> p
         added.back().marks = std::exchange(first.marks, std::uint8_t{0});
         added.back().tag = std::exchange(first.tag, 0);
     }
-    for (const TextLine& line : added) CountLength(line.text.size(), 1);
+    for (const TextLine& line : added) CountLength(line.text, 1);
 
     SetText(position.line, first.text.substr(0, position.column) + pieces.front());
     lines.insert(lines.begin() + static_cast<std::ptrdiff_t>(position.line) + 1,
@@ -76,7 +78,7 @@ void TextLines::Remove(TextRange range) {
         first.tag = last.tag;
     }
     for (std::size_t line = range.start.line + 1; line <= range.end.line; line++)
-        CountLength(lines[line].text.size(), -1);
+        CountLength(lines[line].text, -1);
     auto begin = lines.begin() + static_cast<std::ptrdiff_t>(range.start.line);
     SetText(range.start.line, first.text.substr(0, range.start.column) + tail);
     lines.erase(begin + 1, begin + 1 + static_cast<std::ptrdiff_t>(range.end.line - range.start.line));
@@ -96,13 +98,14 @@ std::optional<std::size_t> TextLines::FindTag(std::uint32_t tag) const {
 }
 
 void TextLines::SetText(std::size_t line, std::string text) {
-    CountLength(text.size(), 1);
-    CountLength(lines[line].text.size(), -1);
+    CountLength(text, 1);
+    CountLength(lines[line].text, -1);
     lines[line].text = std::move(text);
     ForgetStartsBehind(line);
 }
 
-void TextLines::CountLength(std::size_t length, int change) {
+void TextLines::CountLength(const std::string& text, int change) {
+    const std::size_t length = shownColumn(text, text.size());
     if (change > 0) {
         lengths[length]++;
     } else if (auto found = lengths.find(length); --found->second == 0) {

@@ -30,7 +30,7 @@ public:
 
     std::size_t Count() const { return lines.size(); }
     const TextLine& operator[](std::size_t line) const { return lines[line]; }
-    std::size_t LongestLine() const { return lengths.rbegin()->first; }
+    std::size_t LongestLine() const { return lengths.rbegin()->first; }  // as it is shown
     std::size_t Length() const { return OffsetOf(End()); }
     TextPosition End() const { return {lines.size() - 1, lines.back().text.size()}; }
     TextPosition Limited(TextPosition position) const;  // the nearest place that exists
@@ -53,12 +53,12 @@ public:
 
 private:
     void SetText(std::size_t line, std::string text);
-    void CountLength(std::size_t length, int change);
+    void CountLength(const std::string& text, int change);
     void ForgetStartsBehind(std::size_t line);
     const std::vector<std::size_t>& StartsUpTo(std::size_t line) const;
 
     std::vector<TextLine> lines;
-    std::map<std::size_t, std::size_t> lengths;  // how many lines have each length
+    std::map<std::size_t, std::size_t> lengths;  // how many lines have each shown length
     mutable std::vector<std::size_t> starts;     // offsets of the first lines, as far as they are known
 };
 

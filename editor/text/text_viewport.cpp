@@ -1,5 +1,6 @@
 #include "editor/text/text_viewport.h"
 
+#include "editor/text/text_columns.h"
 #include "editor/text/text_words.h"
 
 namespace {
@@ -19,6 +20,7 @@ TextPosition broughtBack(const TextViewport& viewport, TextPosition caret) {
 TextPosition movedAcrossLines(const TextLines& lines, TextViewport& viewport, TextPosition caret,
                               CaretMove move) {
     caret = broughtBack(viewport, caret);
+    const std::size_t column = shownColumn(lines[caret.line].text, caret.column);
     std::size_t page = viewport.rows - (viewport.hasPartialRow && viewport.rows > 1 ? 1 : 0);
     switch (move) {
         case CaretMove::up: caret.line = minus(caret.line, 1); break;
@@ -31,7 +33,8 @@ TextPosition movedAcrossLines(const TextLines& lines, TextViewport& viewport, Te
             viewport.ScrollTo(lines, viewport.firstLine + page, viewport.firstColumn);
             caret.line += page;
     }
-    return lines.Limited({std::min(caret.line, lines.Count() - 1), caret.column});
+    caret.line = std::min(caret.line, lines.Count() - 1);
+    return {caret.line, characterAt(lines[caret.line].text, column)};
 }
 
 }  // namespace
@@ -55,6 +58,11 @@ void TextViewport::ScrollTo(const TextLines& lines, std::size_t line, std::size_
     firstColumn = std::min(column, LargestFirstColumn(lines));
 }
 
+bool TextViewport::Shows(const TextLines& lines, TextPosition caret) const {
+    const std::size_t column = shownColumn(lines[caret.line].text, caret.column);
+    return ShowsLine(caret.line) && column >= firstColumn && column - firstColumn <= columns;
+}
+
 void TextViewport::BringLineIntoView(const TextLines& lines, std::size_t line) {
     // One row stays free at the bottom.
     const std::size_t lastRow = minus(rows, 2);
@@ -70,11 +78,12 @@ void TextViewport::BringSurroundingsIntoView(const TextLines& lines, std::size_t
 
 void TextViewport::BringIntoView(const TextLines& lines, TextPosition caret) {
     BringLineIntoView(lines, caret.line);
+    const std::size_t shown = shownColumn(lines[caret.line].text, caret.column);
     std::size_t column = firstColumn;
     std::size_t lastColumn = columns - 1;
     // The text before the caret, which Backspace deletes, is seen too: from its beginning, where it has room.
-    if (caret.column <= column) column = caret.column <= lastColumn ? 0 : caret.column - lastColumn / 2;
-    if (caret.column > column + lastColumn) column = caret.column - lastColumn;
+    if (shown <= column) column = shown <= lastColumn ? 0 : shown - lastColumn / 2;
+    if (shown > column + lastColumn) column = shown - lastColumn;
     ScrollTo(lines, firstLine, column);
 }
 

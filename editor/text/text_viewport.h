@@ -15,9 +15,7 @@ struct TextViewport {
     std::size_t LargestFirstColumn(const TextLines& lines) const;
     void ScrollTo(const TextLines& lines, std::size_t line, std::size_t column);
     bool ShowsLine(std::size_t line) const { return line >= firstLine && line - firstLine < rows; }
-    bool ShowsColumn(std::size_t column) const {
-        return column >= firstColumn && column - firstColumn <= columns;
-    }
+    bool Shows(const TextLines& lines, TextPosition caret) const;
     void BringIntoView(const TextLines& lines, TextPosition caret);
     void BringLineIntoView(const TextLines& lines, std::size_t line);
     void BringSurroundingsIntoView(const TextLines& lines, std::size_t line);  // it has some lines around it

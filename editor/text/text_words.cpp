@@ -14,15 +14,20 @@ std::size_t wordEnd(std::string_view line, std::size_t column) {
     return column;
 }
 
+bool isBlank(char character) {
+    return character == ' ' || character == '\t';
+}
+
 std::size_t skipBlanks(std::string_view line, std::size_t column) {
-    while (column < line.size() && line[column] == ' ') column++;
+    while (column < line.size() && isBlank(line[column])) column++;
     return column;
 }
 
 }  // namespace
 
 bool isWordDelimiter(char character) {
-    return character >= ' ' && character <= '~' && !platform::isLetterOrDigit(character) && character != '_';
+    const bool isSign = character > ' ' && character <= '~' && !platform::isLetterOrDigit(character);
+    return isBlank(character) || (isSign && character != '_');
 }
 
 bool isPartOfWord(const TextLines& lines, TextRange range) {
@@ -61,14 +66,14 @@ TextRange wordRangeAt(const TextLines& lines, TextPosition position) {
 
 std::size_t columnOfPreviousWord(std::string_view line, std::size_t column) {
     if (column == 0) return 0;
-    if (column == line.size() || line[column] == ' ' || line[column - 1] == ' ') {
-        while (column > 0 && line[column - 1] == ' ') column--;
+    if (column == line.size() || isBlank(line[column]) || isBlank(line[column - 1])) {
+        while (column > 0 && isBlank(line[column - 1])) column--;
     }
     return column == 0 ? 0 : wordStart(line, column - 1);
 }
 
 std::size_t columnOfNextWord(std::string_view line, std::size_t column) {
     if (column == line.size()) return column;
-    if (line[column] != ' ') column = wordEnd(line, column + 1);
+    if (!isBlank(line[column])) column = wordEnd(line, column + 1);
     return skipBlanks(line, column);
 }

@@ -1,11 +1,10 @@
 #include "editor/windows/change_value_dialog.h"
 
 #include <QKeyEvent>
-#include <QMessageBox>
 
 #include "editor/windows/ui_change_value_dialog.h"
 #include "windows/engine_name.h"
-#include "windows/unknown_characters.h"
+#include "windows/engine_text.h"
 
 static QString lineEndIn(const QString& value) {
     for (const char* end : {"\r\n", "\n", "\r"})
@@ -16,7 +15,7 @@ static QString lineEndIn(const QString& value) {
 ChangeValueDialog::ChangeValueDialog(QWidget* parent, const QString& name, const QString& value)
     : QDialog(parent),
       lineEnd(lineEndIn(value)),
-      foreignCharacters(unknownCharactersIn(value)),
+      hasForeignCharacters(!platform::fitsEngine(value.toStdString())),
       ui(std::make_unique<Ui::ChangeValueDialog>()) {
     ui->setupUi(this);
     ui->name->setText(name);
@@ -44,12 +43,11 @@ bool ChangeValueDialog::HasChanged() const {
 }
 
 QString ChangeValueDialog::Value() const {
-    return withKnownCharacters(ui->value->toPlainText(), foreignCharacters).replace("\n", lineEnd);
+    return ui->value->toPlainText().replace("\n", lineEnd);
 }
 
 void ChangeValueDialog::accept() {
-    const QString problem = problemWithCharactersIn(ui->value->toPlainText(), foreignCharacters);
-    if (problem.isEmpty() && (!HasChanged() || take(toEngineName(Value())))) return QDialog::accept();
-    if (!problem.isEmpty()) QMessageBox::warning(this, windowTitle(), problem);
+    const std::string value = hasForeignCharacters ? toEngineName(Value()) : toEngineText(Value());
+    if (!HasChanged() || take(value)) return QDialog::accept();
     activateWindow();  // where there is no window manager, nobody else does it
 }

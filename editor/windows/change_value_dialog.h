@@ -31,6 +31,7 @@ protected:
 private:
     bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
 
-    const QString lineEnd, foreignCharacters;  // that it had
+    const QString lineEnd;            // that it had
+    const bool hasForeignCharacters;  // as names of files may
     std::unique_ptr<Ui::ChangeValueDialog> ui;
 };

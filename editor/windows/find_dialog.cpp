@@ -5,7 +5,7 @@
 #include "editor/windows/text_edit.h"
 #include "editor/windows/ui_find_dialog.h"
 #include "windows/engine_text.h"
-#include "windows/unknown_characters.h"
+#include "windows/known_characters.h"
 
 MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool replaces,
                                  std::function<TextEdit*()> activePane)
@@ -20,6 +20,7 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
          {static_cast<QWidget*>(ui->replacementLabel), static_cast<QWidget*>(ui->replacement),
           static_cast<QWidget*>(ui->replace), static_cast<QWidget*>(ui->replaceAll)})
         widget->setVisible(replaces);
+    for (QLineEdit* field : {ui->text, ui->replacement}) field->setValidator(new KnownCharacters(field));
     ui->text->setText(search.text);
     ui->text->selectAll();
     ui->replacement->setText(search.replacement);
@@ -45,20 +46,9 @@ TextSearch MacroFindDialog::TakeSearch() {
     return {wanted, search.matchesCase, ui->up->isChecked()};
 }
 
-// The engine would take question marks for what it lacks, and find or put these.
-bool MacroFindDialog::CanBeInMacros(QLineEdit& edit) {
-    const QString problem = problemWithCharactersIn(edit.text());
-    const QString known = withKnownCharacters(edit.text());
-    if (problem.isEmpty() && edit.text() != known) edit.setText(known);
-    if (problem.isEmpty()) return true;
-    edit.setFocus();
-    Q_EMIT refused(problem);
-    return false;
-}
-
 void MacroFindDialog::FindNext() {
     TextEdit* active = pane();
-    if (!active || ui->text->text().isEmpty() || !CanBeInMacros(*ui->text)) return;
+    if (!active || ui->text->text().isEmpty()) return;
     if (!active->Find(TakeSearch())) Q_EMIT notFound(search.text);
 }
 
@@ -66,7 +56,6 @@ void MacroFindDialog::Replace(bool all) {
     TextEdit* active = pane();
     if (!active || ui->text->text().isEmpty()) return;
     if (active->Text().rules.isReadOnly) return active->RefuseEdit();
-    if (!CanBeInMacros(*ui->text) || !CanBeInMacros(*ui->replacement)) return;
     // What is selected may be the match that was just found.
     TextRange selection = active->Text().Selection();
     active->Text().MoveCaret(ui->up->isChecked() ? selection.end : selection.start);

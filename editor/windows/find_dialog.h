@@ -10,7 +10,6 @@ namespace Ui {
 class FindDialog;
 }
 
-class QLineEdit;
 class TextEdit;
 
 // What is looked for, and what replaces it. Both outlive the dialogs.
@@ -33,11 +32,9 @@ public:
 
 Q_SIGNALS:
     void notFound(const QString& text);
-    void refused(const QString& problem);  // with what was typed, which stays to be corrected
     void replacedAll(const ReplacedTexts& replaced);
 
 private:
-    bool CanBeInMacros(QLineEdit& edit);
     TextSearch TakeSearch();  // what the dialog says, which is remembered
     void FindNext();
     void Replace(bool all);

@@ -37,7 +37,7 @@ void MacroRecovery::GoOnWith(RecoveryCopy recovered) {
 
 void MacroRecovery::KeepDrawn(const std::string& dialog) {
     drawnDialog = dialog;
-    Write();  // at once: both programs may be killed together
+    UpdateSoon();
 }
 
 void MacroRecovery::Write() {

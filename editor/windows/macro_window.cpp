@@ -25,11 +25,8 @@ MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)
     });
     connect(&Pane(), &TextEdit::lineActivated, this, [this] { frame.Execute(Command::toggleBreakpoint); });
     connect(&Pane(), &TextEdit::wordClicked, this, &MacroWindow::ShowVariable);
-    connect(&Pane(), &TextEdit::leftOut, this, [this](const QString& characters) {
-        frame.Bars().ShowPrompt("Left out, since macros can't hold them: " + characters);
-    });
-    connect(&Pane(), &TextEdit::replaced, this, [this](const QString& characters) {
-        frame.Bars().ShowPrompt("Pasted as ?, since macros can't hold them: " + characters);
+    connect(&Pane(), &TextEdit::charactersReplaced, this, [this] {
+        frame.Bars().ShowPrompt("Characters that macros can't hold have become question marks.");
     });
     connect(&Pane(), &TextEdit::editRefused, this,
             [this] { frame.Bars().ShowPrompt("No macro can be changed while one runs. Stop it first."); });
@@ -73,8 +70,7 @@ void MacroWindow::ShowModified(bool isModified) {
 }
 
 void MacroWindow::ShowNotice(const std::string& text) {
-    notice = fromEngineText(text);
-    if (frame.ActiveWindow() == this) frame.Bars().ShowNotice(notice);
+    frame.Bars().ShowPrompt(fromEngineText(text));
 }
 
 void MacroWindow::AddToRecentFiles(const std::string& path) {

@@ -24,7 +24,6 @@ public:
     void SetTitle(const std::string& path) override;
     void ShowModified(bool isModified) override;
     void ShowNotice(const std::string& text) override;
-    const QString& Notice() const { return notice; }
     void AddToRecentFiles(const std::string& path) override;
     bool ChooseSaveName(const std::string& proposed,
                         const std::function<MacroName(const std::string& typed)>& complete) override;
@@ -41,6 +40,5 @@ private:
 
     MacroDocument document;
     MacroRecovery recovery;
-    QString notice;
     bool isAsking = false;  // the document goes on behind the answer
 };

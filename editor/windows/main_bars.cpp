@@ -42,8 +42,7 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     caretPosition->setObjectName("caretPosition");
     // A button under the mouse explains itself in its place.
     connect(window.statusBar(), &QStatusBar::messageChanged, this, [this](const QString& shown) {
-        const QString& hidden = prompt.isEmpty() ? notice : prompt;
-        if (shown.isEmpty() && !hidden.isEmpty()) window.statusBar()->showMessage(hidden);
+        if (shown.isEmpty() && !prompt.isEmpty()) window.statusBar()->showMessage(prompt);
     });
     ShowButtonsFor(RunState::editing);
     ShowPrompt("Press ALT to choose commands");
@@ -59,12 +58,6 @@ void MainBars::ShowPrompt(const QString& text) {
     prompt = text;
     window.statusBar()->setToolTip(text);  // which has room for the whole
     window.statusBar()->showMessage(text);
-}
-
-void MainBars::ShowNotice(const QString& text) {
-    const bool isOtherShown = window.statusBar()->currentMessage() == notice;
-    notice = text;
-    if (isOtherShown || !text.isEmpty()) ShowPrompt(text);
 }
 
 void MainBars::ShowRunState(const QString& name) {

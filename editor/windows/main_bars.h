@@ -21,10 +21,8 @@ class MainBars : public QObject {
 public:
     MainBars(QMainWindow& mainWindow, const CommandActions& actions);
 
-    void ShowButtonsFor(RunState state);  // those for errors and for calls are there while they are of use
-    void ShowPrompt(const QString& text);
-    const QString& Notice() const { return notice; }
-    void ShowNotice(const QString& text);  // of the macro in front, in place of that of another one
+    void ShowButtonsFor(RunState state);   // those for errors and for calls are there while they are of use
+    void ShowPrompt(const QString& text);  // until the next one
     void ShowRunState(const QString& name);
     void ShowCaretPosition(std::optional<TextPosition> caret);  // none: no macro is shown
     void ShowCallStack(const QStringList& calls);               // none: the macro goes on
@@ -45,5 +43,5 @@ private:
     QLabel* runState;
     QLabel* caretPosition;
     QBasicTimer untilCallsAreOld;
-    QString prompt, notice;
+    QString prompt;
 };

@@ -13,6 +13,7 @@
 #include <QTimer>
 #include <stdexcept>
 
+#include "editor/text/text_columns.h"
 #include "editor/text/text_words.h"
 #include "editor/windows/accessible_text.h"
 #include "editor/windows/command_icons.h"
@@ -61,7 +62,6 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
         auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
         if (editor && !isShowingEditors) {
             editorInFront = editor;
-            if (editor->Notice() != bars.Notice()) bars.ShowNotice(editor->Notice());  // else it was seen
             host.TellRunState();
         }
         UpdateCommands();
@@ -186,10 +186,14 @@ void MainFrame::UpdateCommands() {
         return commandState(host.GetRunState(), active ? active->Kind() : WindowKind::none, command, facts);
     });
     bars.ShowButtonsFor(host.GetRunState());
-    if (active && active->Kind() == WindowKind::editor)
-        bars.ShowCaretPosition(active->Pane().Text().Caret());
-    else if (!facts.hasMacro)
+    if (active && active->Kind() == WindowKind::editor) {
+        const EditableText& text = active->Pane().Text();
+        const TextPosition caret = text.Caret();
+        bars.ShowCaretPosition(
+            TextPosition{caret.line, shownColumn(text.Lines()[caret.line].text, caret.column)});
+    } else if (!facts.hasMacro) {
         bars.ShowCaretPosition({});
+    }
     // Qt writes the title anew each time that it is told.
     bool isModified = active && active->isWindowModified();
     if (windowTitle().contains("[*]") && isModified != isWindowModified()) setWindowModified(isModified);
@@ -454,8 +458,6 @@ void MainFrame::OpenFindDialog(bool replaces) {
             opened->BeginNext();
             TellNotFound(text);
         });
-        connect(opened, &MacroFindDialog::refused, this,
-                [this](const QString& problem) { questions->ShowMessage(problem); });
         // Those on the other side of the caret stay, which nobody would see.
         connect(opened, &MacroFindDialog::replacedAll, this, [this](const ReplacedTexts& replaced) {
             QString told = QString("Replaced from the caret on: %1").arg(replaced.count);

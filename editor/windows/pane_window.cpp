@@ -17,7 +17,7 @@ PaneWindow::PaneWindow(MainFrame& mainFrame, WindowKind windowKind) : frame(main
     connect(&pane, &TextEdit::helpRequested, this, [this] { frame.Execute(Command::help); });
     connect(&pane, &TextEdit::editRefused, this, [this] {
         if (kind != WindowKind::editor)
-            frame.Bars().ShowNotice("Nothing can be typed here: Ctrl+Tab leads to the next window.");
+            frame.Bars().ShowPrompt("Nothing can be typed here: Ctrl+Tab leads to the next window.");
     });
 }
 

@@ -6,6 +6,7 @@
 #include <QProgressDialog>
 
 #include "editor/text/print_plan.h"
+#include "editor/text/text_columns.h"
 #include "editor/windows/main_frame.h"
 #include "editor/windows/text_edit.h"
 #include "windows/engine_text.h"
@@ -62,7 +63,7 @@ bool printOn(QPrinter& printer, MainFrame& frame, TextEdit& pane) {
             progress.setValue(int(number));
             if (progress.wasCanceled()) return printer.abort(), false;
         }
-        std::string text = pane.Text().Lines()[line].text.substr(0, columns);
+        const std::string text = withBlanksForTabs(pane.Text().Lines()[line].text).substr(0, columns);
         painter.drawText(QPointF(0, metrics.lineSpacing() * qreal(row + 1)), fromEngineText(text));
     }
     return painter.end();

@@ -13,9 +13,9 @@
 #include <optional>
 #include <utility>
 
+#include "editor/text/text_columns.h"
 #include "editor/text/text_words.h"
 #include "windows/engine_text.h"
-#include "windows/unknown_characters.h"
 
 namespace {
 
@@ -108,12 +108,7 @@ void TextEdit::Copy() const {
 }
 
 void TextEdit::Paste() {
-    const QString copied = QApplication::clipboard()->text(), unknown = unknownSignsIn(copied),
-                  pasted = withKnownCharacters(copied);
-    if (!unknown.isEmpty() && pasted.count('?') == pasted.size()) return Q_EMIT leftOut(unknown);
-    // A clipboard without text leaves what is selected.
-    AfterEdit(!text.rules.isReadOnly && !pasted.isEmpty() && text.Replace(toEngineText(pasted)));
-    if (!unknown.isEmpty()) Q_EMIT replaced(unknown);
+    Type(QApplication::clipboard()->text());
 }
 
 void TextEdit::SelectAll() {
@@ -166,7 +161,8 @@ QRect TextEdit::CaretRectangle() const {
 }
 
 QRect TextEdit::RectangleAt(TextPosition position) const {
-    qreal x = (qreal(position.column) - qreal(visible.firstColumn)) * characterWidth;
+    const std::size_t column = shownColumn(text.Lines()[position.line].text, position.column);
+    qreal x = (qreal(column) - qreal(visible.firstColumn)) * characterWidth;
     int y = (int(position.line) - int(visible.firstLine)) * lineHeight;
     return {qRound(x), y, qRound(characterWidth), lineHeight};
 }
@@ -203,8 +199,7 @@ void TextEdit::resizeEvent(QResizeEvent*) {
 // away.
 void TextEdit::KeepInSight(const TextViewport& before) {
     const TextPosition caret = text.Caret();
-    if (before.ShowsLine(caret.line) && before.ShowsColumn(caret.column))
-        visible.BringIntoView(text.Lines(), caret);
+    if (before.Shows(text.Lines(), caret)) visible.BringIntoView(text.Lines(), caret);
     const std::size_t pause = std::size_t(pausedLine) - 1;
     if (pausedLine > 0 && before.ShowsLine(pause)) visible.BringSurroundingsIntoView(text.Lines(), pause);
 }
@@ -240,20 +235,21 @@ void TextEdit::paintEvent(QPaintEvent* event) {
 
 void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     const TextLine& content = text.Lines()[line];
-    std::size_t length = content.text.size();
+    const std::size_t length = shownColumn(content.text, content.text.size());
     const bool isPaused = int(line) + 1 == pausedLine;
     if (isPaused)
         painter.fillRect(QRectF(0, top, viewport()->width(), lineHeight),
                          QColor::fromRgb(pauseColours[isDark(palette())]));
     TextRange selection = text.Selection();
     // Whoever pauses there still sees whether it has a breakpoint.
-    if (isPaused && selection == TextRange{{line, 0}, {line, length}}) selection = {};
+    if (isPaused && selection == TextRange{{line, 0}, {line, content.text.size()}}) selection = {};
     auto columnIn = [&](TextPosition end) {
-        return end.line < line ? 0 : end.line > line ? length : std::min(end.column, length);
+        if (end.line != line) return end.line < line ? 0 : length;
+        return shownColumn(content.text, end.column);
     };
     std::size_t selected[] = {columnIn(selection.start), columnIn(selection.end)};
 
-    QString characters = fromEngineText(std::string_view(content.text)).replace(u'\t', u'\u2192');
+    const QString characters = fromEngineText(withBlanksForTabs(content.text));
     auto paintPart = [&](std::size_t from, std::size_t to, QPalette::ColorRole background, QColor colour) {
         from = std::max(from, visible.firstColumn);
         to = std::min(to, visible.firstColumn + visible.columns + 1);  // the last one is seen in part
@@ -369,16 +365,18 @@ bool TextEdit::EditByKey(const QKeyEvent& event) {
 }
 
 void TextEdit::Type(const QString& characters) {
-    const QString unknown = unknownCharactersIn(characters);
-    AfterEdit(!text.rules.isReadOnly && unknown.isEmpty() && text.Replace(toEngineText(characters)));
-    if (!unknown.isEmpty()) Q_EMIT leftOut(unknown);
+    const std::string known = toEngineText(characters);
+    // An empty clipboard leaves what is selected.
+    const bool isTyped = !text.rules.isReadOnly && !known.empty() && text.Replace(known);
+    AfterEdit(isTyped);
+    if (isTyped && fromEngineText(known) != characters) Q_EMIT charactersReplaced();
 }
 
 // Several lines move with their beginnings, as a block that is put into another one has to.
 void TextEdit::TypeTab(bool isBack) {
     const TextRange selection = text.Selection();
-    if (isBack || selection.start.line != selection.end.line) return AfterEdit(text.ShiftLines(isBack));
-    Type("\t");
+    const bool shiftsLines = isBack || selection.start.line != selection.end.line;
+    AfterEdit(shiftsLines ? text.ShiftLines(isBack) : text.Indent());
 }
 
 void TextEdit::AfterEdit(bool hasChanged) {
@@ -404,8 +402,11 @@ QVariant TextEdit::inputMethodQuery(Qt::InputMethodQuery query) const {
 TextPosition TextEdit::PositionAt(const QPoint& point) const {
     int row = qFloor(qreal(point.y()) / lineHeight);
     qreal column = qreal(visible.firstColumn) + point.x() / characterWidth + 0.5;
-    return text.Lines().Limited(
-        {std::size_t(std::max(0, int(visible.firstLine) + row)), std::size_t(std::max<qreal>(0, column))});
+    const TextPosition lineEnd =
+        text.Lines().Limited({std::size_t(std::max(0, int(visible.firstLine) + row)), std::string::npos});
+    if (row + int(visible.firstLine) >= int(text.Lines().Count())) return lineEnd;
+    return {lineEnd.line,
+            characterAt(text.Lines()[lineEnd.line].text, std::size_t(std::max<qreal>(0, column)))};
 }
 
 void TextEdit::mousePressEvent(QMouseEvent* event) {

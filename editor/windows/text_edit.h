@@ -54,10 +54,9 @@ Q_SIGNALS:
     void caretMoved();
     void stopRequested();
     void helpRequested();
-    void lineActivated();  // a double-click in a text that can't be edited; the caret stands there
-    void leftOut(const QString& characters);   // of what was typed or pasted, as macros lack them
-    void replaced(const QString& characters);  // of what was pasted, by question marks
-    void editRefused();                        // the text is read-only
+    void lineActivated();       // a double-click in a text that can't be edited; the caret stands there
+    void charactersReplaced();  // by question marks, as macros can't hold them
+    void editRefused();         // the text is read-only
     void wordClicked(const QString& word, TextPosition position, const QPoint& globalPosition);
 
 protected:
@@ -88,8 +87,8 @@ private:
     QColor ColourOf(const TextLine& line) const;
     bool MoveByKey(const QKeyEvent& event);
     bool EditByKey(const QKeyEvent& event);
-    void Type(const QString& characters);
-    void AfterEdit(bool hasChanged);  // beeps when the user's wish couldn't be met
+    void Type(const QString& characters);  // or paste them
+    void AfterEdit(bool hasChanged);       // beeps when the user's wish couldn't be met
     void TypeTab(bool isBack);
     void TellCaret();
     void AfterClick(const QPoint& point);

@@ -8,6 +8,7 @@
 
 #include "editor/text/editable_text.h"
 #include "editor/text/print_plan.h"
+#include "editor/text/text_columns.h"
 #include "editor/text/text_viewport.h"
 #include "editor/text/text_words.h"
 
@@ -27,14 +28,16 @@ std::string content(const EditableText& text) {
 
 }  // namespace
 
-TEST(EditableText, ExpandsTabsAndIndentsNewLines) {
+TEST(EditableText, IndentsNewLines) {
     struct {
         const char* before;
         const char* inserted;
         const char* after;
     } cases[] = {
-        {"", "a\tb", "a  b"},         {"x", "a\tb", "xa b"},       {"   x", "\r", "   x|   "},
-        {"   x", "\r\n", "   x|   "}, {"   x", "\r\ny", "   x|y"}, {"x", "a\n\nb\r\n\rc", "xa||b||c"},
+        {"   x", "\r", "   x|   "},
+        {"\t x", "\r\n", "\t x|\t "},
+        {"   x", "\r\ny", "   x|y"},
+        {"x", "a\n\nb\r\n\rc", "xa||b||c"},
     };
     for (auto [before, inserted, after] : cases) {
         EditableText text = textOf(before, {0, 99});
@@ -193,11 +196,22 @@ TEST(EditableText, ShiftsSelectedLines) {
     EXPECT_EQ(content(text), "x = 231|y");
 }
 
-TEST(EditableText, KeepsTabsWithinTextsOfMacros) {
-    EditableText text;
-    text.rules.keptTabs = KeptTabs::quoted;
-    text.Load("\tx = \"a\tb\"\t' \"\t\"\r\n\ty");
-    EXPECT_EQ(content(text), "   x = \"a\tb\"   ' \"   \"|   y");
+TEST(EditableText, ShowsTabsUpToTheNextStop) {
+    const std::string line = "a\tb\t\tc";
+    EXPECT_EQ(withBlanksForTabs(line), "a  b     c");
+    for (std::size_t character = 0; character <= line.size(); character++)
+        EXPECT_EQ(characterAt(line, shownColumn(line, character)), character);
+    EXPECT_EQ(characterAt(line, 2), 1u);
+
+    EditableText text = textOf("\tx\ny");
+    text.MoveCaret({0, 2});
+    EXPECT_TRUE(text.Indent());
+    EXPECT_EQ(content(text), "\tx  |y");
+    text.rules.indentsByTabs = true;
+    EXPECT_TRUE(text.Indent());
+    EXPECT_EQ(content(text), "\tx  \t|y");
+    EXPECT_TRUE(text.ShiftLines(true));
+    EXPECT_EQ(content(text), "x  \t|y");
 }
 
 TEST(EditableText, MarksStayWithTheirLines) {
@@ -276,15 +290,17 @@ TEST(EditableText, ReplacesAllInOneStep) {
 }
 
 TEST(TextWords, DividesAtPunctuationAndBlanks) {
-    TextLines lines;
-    lines.Insert({}, {"total_1 = Left$(s\xe4tze, 2)"});
-    EXPECT_EQ(wordAt(lines, {0, 3}), "total_1");
-    EXPECT_EQ(wordAt(lines, {0, 18}), "s\xe4tze");
-    EXPECT_EQ(wordAt(lines, {0, 8}), "=");
-    EXPECT_EQ(wordRangeAt(lines, {0, 2}), (TextRange{{0, 0}, {0, 8}}));
-    EXPECT_EQ(columnOfPreviousWord(lines[0].text, 10), 8u);
-    EXPECT_EQ(columnOfPreviousWord(lines[0].text, 8), 0u);
-    EXPECT_EQ(columnOfNextWord(lines[0].text, 0), 8u);
+    for (const char* text : {" total_1 = Left$(s\xe4tze, 2)", "\ttotal_1\t=\tLeft$(s\xe4tze, 2)"}) {
+        TextLines lines;
+        lines.Insert({}, {text});
+        EXPECT_EQ(wordAt(lines, {0, 4}), "total_1");
+        EXPECT_EQ(wordAt(lines, {0, 19}), "s\xe4tze");
+        EXPECT_EQ(wordAt(lines, {0, 9}), "=");
+        EXPECT_EQ(wordRangeAt(lines, {0, 3}), (TextRange{{0, 1}, {0, 9}}));
+        EXPECT_EQ(columnOfPreviousWord(lines[0].text, 11), 9u);
+        EXPECT_EQ(columnOfPreviousWord(lines[0].text, 9), 1u);
+        EXPECT_EQ(columnOfNextWord(lines[0].text, 1), 9u);
+    }
 }
 
 // Whole lines come and go in any order, with undo and redo between them.

@@ -478,17 +478,7 @@ TEST_F(DebuggingTest, ChangedValuesKeepTheirLineEnds) {
 
 TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
     ChangeValueDialog dialog(nullptr, "s", "first");
-    auto& value = findControl<QPlainTextEdit>(dialog, "value");
-    value.insertPlainText(QString("caf\u00e9 ") + QChar(0x3a9));
-    QTimer::singleShot(0, [&] {
-        auto* message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        ASSERT_TRUE(message);
-        EXPECT_TRUE(message->text().endsWith(": " + QString(QChar(0x3a9)))) << message->text().toStdString();
-        message->close();
-    });
-    dialog.accept();
-    EXPECT_NE(dialog.result(), QDialog::Accepted);
-    value.textCursor().deletePreviousChar();
+    findControl<QPlainTextEdit>(dialog, "value").insertPlainText(QString("caf\u00e9 ") + QChar(0x3a9));
     std::vector<std::string> taken;
     dialog.take = [&](const std::string& text) {
         taken.push_back(text);
@@ -498,7 +488,7 @@ TEST_F(DebuggingTest, ChangedValuesHoldNoCharactersThatMacrosLack) {
     EXPECT_NE(dialog.result(), QDialog::Accepted) << "the variable can't have it";
     dialog.accept();
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
-    EXPECT_EQ(taken, std::vector<std::string>(2, "caf\xe9 "));
+    EXPECT_EQ(taken, std::vector<std::string>(2, "caf\xe9 ?"));
 
     ChangeValueDialog folder(nullptr, "s", "/\u0395\u03b9");  // that a macro has found
     findControl<QPlainTextEdit>(folder, "value").moveCursor(QTextCursor::End);

@@ -98,12 +98,8 @@ TEST_F(EditingTest, FindsAndReplaces) {
     ASSERT_TRUE(QTest::qWaitFor([&] { return findControl<QLineEdit>(*dialog, "text").hasFocus(); }));
     typeText("two");
     auto& replacement = findControl<QLineEdit>(*dialog, "replacement");
-    replacement.insert(QChar(0x3a9));  // no macro can hold it
-    for (const char* button : {"replace", "replaceAll"}) {
-        findControl<QPushButton>(*dialog, button).click();
-        EXPECT_EQ(text.Lines()[0].text, "one two");
-        EXPECT_TRUE(user.messages.takeFirst().endsWith(QChar(0x3a9)));
-    }
+    replacement.insert(QChar(0x3a9));
+    EXPECT_EQ(replacement.text(), "?") << "no macro can hold it";
     replacement.setText("twofold");
     findControl<QPushButton>(*dialog, "findNext").click();
     EXPECT_EQ(text.SelectedText(), "two");
@@ -298,18 +294,16 @@ TEST_F(EditingTest, OpensAllFilesThatAreDropped) {
     delete files;
 }
 
-TEST_F(EditingTest, PasteShowsWhereMacrosCannotHoldWhatWasCopied) {
+TEST_F(EditingTest, CharactersThatMacrosLackBecomeQuestionMarks) {
     EditableText& text = Open("empty.orx", "").Pane().Text();
-    QApplication::clipboard()->setText("a\u4e2db\u200b\nc");
+    QApplication::clipboard()->setText("a\u4e2db\nc");
     pressKeys("Ctrl+V");
     EXPECT_EQ(text.Lines()[0].text, "a?b");
     EXPECT_EQ(text.Lines()[1].text, "c");
-    EXPECT_TRUE(frame.statusBar()->currentMessage().endsWith(": \u4e2d")) << "and nothing that nobody sees";
-    for (const char* nothing : {"", "\u4e2d", "\U0001f600\U0001f601"}) {
-        QApplication::clipboard()->setText(nothing);
-        pressKeys("Ctrl+A Ctrl+V");
-        EXPECT_EQ(text.SelectedText(), "a?b\r\nc");
-    }
+    EXPECT_TRUE(frame.statusBar()->currentMessage().endsWith("question marks."));
+    QApplication::clipboard()->clear();
+    pressKeys("Ctrl+A Ctrl+V");
+    EXPECT_EQ(text.SelectedText(), "a?b\r\nc");
 }
 
 TEST_F(EditingTest, ScreenReadersFindTheTextOfAMacro) {

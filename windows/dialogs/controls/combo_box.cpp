@@ -6,7 +6,7 @@
 #include <QSignalBlocker>
 
 #include "windows/dialogs/controls/text_box.h"
-#include "windows/unknown_characters.h"
+#include "windows/known_characters.h"
 
 ComboBox::ComboBox(const QString& text, bool takesAnyText) {
     setEditable(takesAnyText);
@@ -16,7 +16,7 @@ ComboBox::ComboBox(const QString& text, bool takesAnyText) {
         // Qt would put an item in place of a text that differs in its case.
         disconnect(lineEdit(), SIGNAL(editingFinished()), this, nullptr);
         lineEdit()->setMaxLength(TextBox::longestText);
-        refuseUnknownCharacters(*lineEdit());
+        lineEdit()->setValidator(new KnownCharacters(lineEdit()));
         SetText(text);
     }
     connect(this, &QComboBox::activated, this, [this](int chosen) {
@@ -33,13 +33,13 @@ bool ComboBox::SetValue(int value) {
 
 void ComboBox::SetText(const QString& text) {
     if (!isEditable()) return;
-    takeCharactersOf(text, *lineEdit());
+    admitCharactersOf(text, *lineEdit());
     setEditText(text);
 }
 
 void ComboBox::SetItems(const QStringList& items) {
     const QString text = currentText();
-    if (isEditable()) takeCharactersOf(items.join(""), *lineEdit());
+    if (isEditable()) admitCharactersOf(items.join(""), *lineEdit());
     clear();
     addItems(items);
     setCurrentIndex(-1);

@@ -1,15 +1,15 @@
 #include "windows/dialogs/controls/text_box.h"
 
-#include "windows/unknown_characters.h"
+#include "windows/known_characters.h"
 
 TextBox::TextBox(const QString& text, bool hidesInput) {
     setMaxLength(longestText);
-    refuseUnknownCharacters(*this);
+    setValidator(new KnownCharacters(this));
     SetText(text);
     if (hidesInput) setEchoMode(QLineEdit::Password);
 }
 
 void TextBox::SetText(const QString& text) {
-    takeCharactersOf(text, *this);
+    admitCharactersOf(text, *this);
     setText(text);
 }
