@@ -18,7 +18,7 @@ static std::string quotedName(std::string_view name) {
     return quoted + '"';
 }
 
-std::string withDatesAsTexts(const Odbc& odbc, SQLHSTMT prepared, const std::string& query) {
+std::string withDatesAsTexts(const Odbc& odbc, SQLHSTMT prepared, const std::string& statement) {
     SQLSMALLINT count = 0;
     odbc.NumResultCols(prepared, &count);
     std::string values, columns;
@@ -42,9 +42,10 @@ std::string withDatesAsTexts(const Odbc& odbc, SQLHSTMT prepared, const std::str
         columns += separator + column;
         values += separator + value + " AS " + quotedName(reinterpret_cast<const char*>(name.data()));
     }
-    if (!hasDates) return query;
-    const std::string whole = query.substr(0, query.find_last_not_of("; \t\r\n") + 1);
-    return "SELECT " + values + " FROM (" + whole + "\n) AS asked(" + columns + ')';  // behind a last comment
+    if (!hasDates) return statement;
+    const std::string whole = statement.substr(0, statement.find_last_not_of("; \t\r\n") + 1);
+    // The line end closes a comment at the end of the statement.
+    return "WITH asked(" + columns + ") AS (" + whole + "\n) SELECT " + values + " FROM asked";
 }
 
 }  // namespace platform

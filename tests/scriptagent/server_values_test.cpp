@@ -85,6 +85,12 @@ TEST(ServerValues, ComeFromEveryQueryOfPostgres) {
                        " select until, 1 FROM kept FOR UPDATE -- the end", "SELECT until INTO late FROM kept",
                        "SELECT until FROM late", "ROLLBACK", "ROLLBACK", "SELECT DATE '2000-06-15 BC'"}),
                   " 0 \n 1 \ninfinity\ninfinity\n 1 \ninfinity\n 0 \n 0 \n2000-06-15 BC\n");
+    EXPECT_EQ(firstValues(server.ConnectionText(),
+                          {"INSERT INTO kept VALUES ('infinity') RETURNING until",
+                           "WITH old AS (SELECT until FROM kept) SELECT until FROM old WHERE 'a;b' > ''",
+                           "WITH gone AS (DELETE FROM kept RETURNING until) SELECT until FROM gone",
+                           "SELECT count(*) FROM kept"}),
+              "infinity\ninfinity\n-1 \n1\n");
 }
 
 TEST(ServerValues, ComeFromPostgresAgainFromTheFirst) {

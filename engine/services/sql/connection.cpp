@@ -89,16 +89,25 @@ static std::string problemOf(const std::string& query) {
     return {};
 }
 
-// The server itself can write the dates of what only reads.
-std::string SqlConnection::TextToSend(const std::string& query) {
-    const std::string text = platform::toUtf8(query);
-    const bool isSingle = text.find(';') >= text.find_last_not_of("; \t\r\n");
-    if (!isSingle || !beginsWith(text, "select") || !platform::isPostgres(odbc, handle) ||
-        !platform::odbcSucceeded(odbc.Prepare(statement, platform::odbcText(text), SQL_NTS)))
-        return text;
-    std::string complete = platform::withDatesAsTexts(odbc, statement, text);
-    odbc.FreeStmt(statement, SQL_CLOSE);
-    return complete;
+bool SqlConnection::Describe(const std::string& text) {
+    SQLSMALLINT columns = 0;  // the driver sends the text to its server when it is asked for them
+    return platform::odbcSucceeded(odbc.Prepare(statement, platform::odbcText(text), SQL_NTS)) &&
+           platform::odbcSucceeded(odbc.NumResultCols(statement, &columns));
+}
+
+SQLRETURN SqlConnection::Send(const std::string& text) {
+    std::string sent = text;
+    if (platform::isPostgres(odbc, handle) && Describe(text)) {
+        sent = platform::withDatesAsTexts(odbc, statement, text);
+        if (sent != text && !Describe(sent))
+            return Refuse(
+                "PostgreSQL's driver gives some dates wrongly here. "
+                "Make texts of them, such as CAST(born AS TEXT)");
+        odbc.FreeStmt(statement, SQL_CLOSE);
+    }
+    SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(sent), SQL_NTS);
+    if (result != SQL_SUCCESS) NoteErrors();
+    return result;
 }
 
 int32_t SqlConnection::ExecuteNow(const std::string& query) {
@@ -109,10 +118,8 @@ int32_t SqlConnection::ExecuteNow(const std::string& query) {
     odbc.FreeStmt(statement, SQL_CLOSE);
     if (const std::string problem = problemOf(query); !problem.empty()) return Refuse(problem);
     setExecuting(true);
-    const std::string sent = TextToSend(query);
-    SQLRETURN result = odbc.ExecDirect(statement, platform::odbcText(sent), SQL_NTS);
+    SQLRETURN result = Send(platform::toUtf8(query));
     setExecuting(false);
-    if (result != SQL_SUCCESS) NoteErrors();
     if (!platform::odbcSucceeded(result)) return result;
     int columns = ResultColumns();
     if (columns) return columns;

@@ -58,7 +58,8 @@ public:
 
 private:
     int32_t ExecuteNow(const std::string& query);
-    std::string TextToSend(const std::string& query);
+    bool Describe(const std::string& text);  // false: the server refuses it
+    SQLRETURN Send(const std::string& text);
     void Interrupt();
     void NoteErrors();
     void NoteErrorsOf(SQLHDBC failedConnection, SQLHSTMT failedStatement);
