@@ -21,7 +21,6 @@ struct Field {
     std::string name;
     char type = 'C';  // text, N number, D date
     std::size_t width = 1, decimals = 0;
-    int heldDecimals = 0;  // by the numbers of readers, which have 15 digits
 };
 
 std::string nameOf(const std::string& columnName, const std::vector<Field>& others) {
@@ -38,52 +37,35 @@ std::string nameOf(const std::string& columnName, const std::vector<Field>& othe
     return unused;
 }
 
-// Numbers have 20 signs at most, and no exponent.
+// Numbers of dBASE have 20 characters at most, and no exponent.
 bool isNumberThere(const std::string& text) {
     constexpr std::size_t longest = 20;
     return text.size() <= longest && text.find_first_not_of("-0123456789.") == text.npos;
 }
 
-// As many as the largest number has.
-int heldDecimalsOf(const ResultColumn& column, const std::vector<std::size_t>& rows) {
+// 1.5e-7 becomes 0.00000015, and a third with 20 digits has the 15 that the readers of dBASE hold.
+std::string withoutExponent(double fraction) {
     constexpr int heldDigits = 15;
-    double largest = 0;
-    for (std::size_t row : rows) {
-        const Value value = column.At(row);
-        if (const auto* number = std::get_if<double>(&value)) largest = std::max(largest, std::abs(*number));
-        if (const auto* whole = std::get_if<std::int64_t>(&value))
-            largest = std::max(largest, std::abs(double(*whole)));
-    }
-    return largest > 0 && std::isfinite(largest) ? heldDigits - 1 - int(std::floor(std::log10(largest))) : 0;
-}
-
-// Of a fraction. Else a third with 20 digits, or what sums leave such as 5.5E-17, would make texts of the
-// whole column.
-std::string withHeldDecimals(const std::string& text, const Value& value, int decimals) {
-    constexpr int most = 17;
-    const auto* number = std::get_if<double>(&value);
-    if (!number || !(std::abs(*number) < 1) || decimals <= 0 || decimals > most) return text;
-    char digits[64];
-    const auto [end, failure] =
-        std::to_chars(digits, std::end(digits), *number, std::chars_format::fixed, decimals);
-    std::string rounded(digits, end);
-    rounded.erase(rounded.find_last_not_of('0') + 1);
-    if (rounded.ends_with('.')) rounded.pop_back();
-    return rounded == "-0" ? "0" : rounded;
+    const int decimals = heldDigits - 1 - static_cast<int>(std::floor(std::log10(std::abs(fraction))));
+    char digits[400];
+    char* end = std::to_chars(digits, std::end(digits), fraction, std::chars_format::fixed, decimals).ptr;
+    const std::string text(digits, end);
+    return text.substr(0, text.find_last_not_of('0') + 1);
 }
 
 std::string textOf(const Field& field, std::size_t row) {
     std::string text = platform::fromUtf8(writtenValue(*field.column, row));
     if (field.type == 'D') std::erase(text, '-');
-    return field.column->Type() != ValueType::number || isNumberThere(text)
-               ? text
-               : withHeldDecimals(text, field.column->At(row), field.heldDecimals);
+    const Value value = field.column->At(row);
+    const auto* number = std::get_if<double>(&value);
+    if (!number || !(std::abs(*number) < 1) || isNumberThere(text)) return text;
+    const std::string plain = withoutExponent(*number);
+    return isNumberThere(plain) ? plain : text;
 }
 
 // As wide as its values need. Dates become texts when one has a time, and numbers when one doesn't fit.
 void measure(Field& field, const std::vector<std::size_t>& rows) {
     constexpr std::size_t widest = 254;
-    if (field.column->Type() == ValueType::number) field.heldDecimals = heldDecimalsOf(*field.column, rows);
     if (field.column->Type() == ValueType::number &&
         std::ranges::all_of(rows, [&](std::size_t row) { return isNumberThere(textOf(field, row)); }))
         field.type = 'N';
