@@ -9,8 +9,7 @@ namespace platform {
 // elsewhere, or later, aren't touched.
 class ReadOnlyOpening {
 public:
-    // Libraries that the user has the driver load may bring functions; else only SQLite's own ones run.
-    explicit ReadOnlyOpening(bool hasLibraries);
+    ReadOnlyOpening();
     ~ReadOnlyOpening();
     ReadOnlyOpening(const ReadOnlyOpening&) = delete;
     ReadOnlyOpening& operator=(const ReadOnlyOpening&) = delete;
@@ -22,7 +21,6 @@ public:
 private:
     static int Hold(sqlite3* database, const char** error, const void* functions);
 
-    const bool mayUseLibraries;
     sqlite3* opened = nullptr;
 };
 

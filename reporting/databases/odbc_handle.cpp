@@ -28,11 +28,12 @@ const char* adviceOn(std::string_view message) {
     return "";
 }
 
-// MariaDB's driver has the same state for all that fails, and numbers of its own for a server that isn't
-// found.
+// PostgreSQL's states 57P01 to 57P05 tell that the server ends the connection. MariaDB's driver has the same
+// state for all that fails, and numbers of its own for a server that isn't found.
 bool isServerMissing(std::string_view state, SQLINTEGER code) {
     constexpr SQLINTEGER ofMariaDb[] = {2002, 2003, 2005};
-    return state.starts_with("08") || (state == "HY000" && std::ranges::count(ofMariaDb, code) > 0);
+    return state.starts_with("08") || state.starts_with("57P0") ||
+           (state == "HY000" && std::ranges::count(ofMariaDb, code) > 0);
 }
 
 }  // namespace

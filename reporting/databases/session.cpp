@@ -72,26 +72,12 @@ void Session::Open(const ConnectionText& text, int seconds) {
         odbc.SetConnectAttr(connection, SQL_ATTR_LOGIN_TIMEOUT,
                             reinterpret_cast<SQLPOINTER>(std::intptr_t{seconds}), 0);
     }
-    // The user's settings for a data source may load libraries too.
-    platform::ReadOnlyOpening opening(!text.Get("LOADEXT").empty() || !text.Get("DSN").empty());
+    platform::ReadOnlyOpening opening;
     connection.Check(odbc.DriverConnect(connection, nullptr, platform::odbcText(text.Text()), SQL_NTS,
                                         nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
     isOpen = true;
     product = &productNamed(Information(SQL_DBMS_NAME), Information(SQL_IDENTIFIER_QUOTE_CHAR));
     protection.Begin(*this, opening.End());
-}
-
-// PostgreSQL's driver notices it only as it prepares something.
-bool Session::HasLostServer() const {
-    static const std::string probe = "SELECT 1";
-    if (!isOpen) return false;
-    const OdbcHandle statement(SQL_HANDLE_STMT, connection);
-    SQLSMALLINT count = 0;
-    if (platform::odbcSucceeded(odbcFunctions().Prepare(statement, platform::odbcText(probe), SQL_NTS)))
-        odbcFunctions().NumResultCols(statement, &count);
-    SQLUINTEGER state = SQL_CD_FALSE;
-    odbcFunctions().GetConnectAttr(connection, SQL_ATTR_CONNECTION_DEAD, &state, 0, nullptr);
-    return state == SQL_CD_TRUE;
 }
 
 std::string Session::Information(SQLUSMALLINT kind) const {
@@ -132,10 +118,6 @@ void Session::Run(std::function<void()> work) {
     std::thread worker([session = shared_from_this(), call, work = std::move(work)] {
         try {
             work();
-        } catch (const DatabaseError& error) {
-            // Drivers say something else each time until they have noticed it.
-            call->failure = session->HasLostServer() ? std::make_exception_ptr(ConnectionLost(error.what()))
-                                                     : std::current_exception();
         } catch (...) {
             call->failure = std::current_exception();
         }

@@ -59,7 +59,6 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
-    bool HasLostServer() const;
     void CancelLocked();
 
     std::mutex lock;

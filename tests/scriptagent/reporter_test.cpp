@@ -590,7 +590,7 @@ TEST_F(Reporter, LetsDocumentsOnlyReadTheirDatabase) {
         const char *sql, *error;
     } attacks[] = {
         {"SELECT blob_export(x'41','evil')", "no such function: blob_export"},
-        {"SELECT load_extension('evil.so')", "not authorized to use function: load_extension"},
+        {"SELECT load_extension('evil.so')", "not authorized"},
         {"WITH a AS (SELECT 1) DELETE FROM employee RETURNING *", "attempt to write a readonly database"},
         {"PRAGMA journal_mode=wal", "not authorized"},
         {"ATTACH 'evil' AS e", "The SQL text is no single query. Nothing was run."},
