@@ -11,8 +11,8 @@ namespace reporting {
 
 class UniverseFile;
 
-// By which the functions below find the password: with the whole path of a database's file, as the user's
-// connections name it. The universe may name it relatively.
+// What the functions below and known_servers.h take: the universe's definition with the whole path of its
+// database file, as the user's connections have it. The universe may have a relative one.
 UniverseDefinition definitionForPassword(const UniverseFile& universe);
 
 // What the user keeps for the database of a universe; empty: nothing. The universe may come from somebody

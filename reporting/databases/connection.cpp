@@ -30,9 +30,9 @@ void requireFile(const std::string& path) {
         throw DatabaseError("This is no database file: " + path);
 }
 
-// As SQLite opens it without ever writing. Beside a database from somebody else may lie the journal of a
-// change that never was, and whoever could write would take it back, together with any file that it names. It
-// may also be a named pipe, for whose other end SQLite would wait for ever.
+// The address by which SQLite opens a database read-only. Otherwise it would roll back a journal that lies
+// beside the database, which somebody may have forged, and delete the file that this names. A journal may not
+// be a named pipe either, as SQLite would wait for its other end.
 std::string fileToRead(const std::string& path) {
     const std::string real = platform::realPath(path);
     const bool isInUse = platform::fileStatus(real + "-wal").has_value();
@@ -52,8 +52,8 @@ void requireSingleStatement(const std::string& sql) {
         "'a;b', with no comment, \"\\\", \"$\" or \"#\" before it.");
 }
 
-// What begins like this asks for rows, and never calls a procedure or sets anything. Nothing stands before it
-// any more, as databases differ in where a comment ends.
+// The SQL text without the comments before its first word, as databases differ in where a comment ends.
+// Throws a DatabaseError where this word isn't one that asks for rows.
 std::string questionIn(const std::string& sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
     constexpr std::array beginnings = {"select", "with", "values",   "table",   "(",

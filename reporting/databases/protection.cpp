@@ -12,9 +12,10 @@ namespace reporting {
 
 namespace {
 
-// A transaction that only reads doesn't keep functions in C and other untrusted languages from files,
-// settings and other servers. They are among those that always answer anew, and of these only the ones named
-// here are harmless. The last ones are no such functions, but run texts whose words nobody checks.
+// The functions that texts may not call. Those in C and other untrusted languages reach files, settings and
+// other servers, also in a transaction that only reads. The ones that do so are volatile, and of the volatile
+// ones all are refused but those that are named here. crosstab and its like run a text as SQL, which isn't
+// checked.
 constexpr const char* postgresFunctions = R"(
     SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc JOIN pg_catalog.pg_language l ON l.oid = prolang
     WHERE NOT lanpltrusted AND (provolatile = 'v'
@@ -68,7 +69,7 @@ std::string wordOfJoinedStatement(std::string_view sql) {
     constexpr auto statements = std::to_array<std::string_view>(
         {"alter", "backup", "commit", "create", "dbcc", "drop", "exec", "execute", "kill", "set",
          "opendatasource", "openquery", "openrowset", "reconfigure", "restore", "shutdown"});
-    // Comments could hide where a text begins, and then its words count too.
+    // Where there are comments, the words in texts count too, as a comment may hide where a text begins.
     const bool hasComments = sql.find("--") != sql.npos || sql.find("/*") != sql.npos;
     std::string word;
     char quote = 0;  // that ends a text or name
