@@ -25,7 +25,7 @@ public:
     Expression Whole() {
         Skip("=");
         Expression whole = Operations(0);
-        if (!AtEnd()) throw FormulaError("Unexpected text: " + shownValue(text.substr(place)));
+        if (!AtEnd()) throw FormulaError("Unexpected text: " + shownValue(text.substr(position)));
         return whole;
     }
 
@@ -48,14 +48,14 @@ private:
     FormulaOperation NextOperation(int rank) {
         AtEnd();
         for (const FormulaOperator& candidate : formulaOperators) {
-            std::size_t end = place + candidate.sign.size();
+            std::size_t end = position + candidate.sign.size();
             bool isPartOfWord =
                 platform::isLetter(candidate.sign[0]) && end < text.size() && platform::isLetter(text[end]);
             if (isPartOfWord ||
-                !platform::equalNoCase(text.substr(place, candidate.sign.size()), candidate.sign))
+                !platform::equalNoCase(text.substr(position, candidate.sign.size()), candidate.sign))
                 continue;
             if (candidate.rank != rank) return nullptr;
-            place += candidate.sign.size();
+            position += candidate.sign.size();
             return candidate.operation;
         }
         return nullptr;
@@ -70,7 +70,7 @@ private:
     Expression Primary() {
         if (Skip("(")) return Parenthesis();
         if (AtEnd()) Fail("A value is missing");
-        const char first = text[place];
+        const char first = text[position];
         if (first == '"') return Constant(Quoted());
         if (first == '[') return FirstCell(ColumnName());
         if (first == '.' || platform::isDigit(first)) return Number();
@@ -93,27 +93,28 @@ private:
     }
 
     Expression Number() {
-        std::size_t start = place;
-        while (place < text.size() && (platform::isDigit(text[place]) || text[place] == '.')) ++place;
-        std::size_t exponent = place + 1;  // 1E+20
+        std::size_t start = position;
+        while (position < text.size() && (platform::isDigit(text[position]) || text[position] == '.'))
+            ++position;
+        std::size_t exponent = position + 1;  // 1E+20
         if (exponent < text.size() && (text[exponent] == '+' || text[exponent] == '-')) ++exponent;
-        bool hasExponent = place < text.size() && (text[place] | 0x20) == 'e' && exponent < text.size() &&
-                           platform::isDigit(text[exponent]);
-        if (hasExponent) place = std::min(text.find_first_not_of("0123456789", exponent), text.size());
-        Value number = parseNumber(text.substr(start, place - start));
+        bool hasExponent = position < text.size() && (text[position] | 0x20) == 'e' &&
+                           exponent < text.size() && platform::isDigit(text[exponent]);
+        if (hasExponent) position = std::min(text.find_first_not_of("0123456789", exponent), text.size());
+        Value number = parseNumber(text.substr(start, position - start));
         if (isMissing(number)) Fail("This is no number");
         return Constant(number);
     }
 
     std::string Quoted() {
-        std::size_t end = endOfQuoted(text, place);
+        std::size_t end = endOfQuoted(text, position);
         if (end == text.npos) Fail("The text has no closing quotation mark");
         std::string value;
-        for (++place; place < end - 1; ++place) {
-            value += text[place];
-            if (text[place] == '"') ++place;
+        for (++position; position < end - 1; ++position) {
+            value += text[position];
+            if (text[position] == '"') ++position;
         }
-        place = end;
+        position = end;
         return value;
     }
 
@@ -123,18 +124,18 @@ private:
     Names ColumnName() {
         std::string first = Bracketed();
         if (!Skip(".")) return {"", first};
-        if (AtEnd() || text[place] != '[') Fail("A column is missing");
+        if (AtEnd() || text[position] != '[') Fail("A column is missing");
         return {first, Bracketed()};
     }
     std::string Bracketed() {
-        std::size_t end = endOfColumn(text, place);
+        std::size_t end = endOfColumn(text, position);
         if (end == text.npos) Fail("A ] is missing");
-        std::string name(text.substr(place + 1, end - place - 2));
-        if (name.starts_with('"') && endOfQuoted(text, place + 1) == end - 1) {
-            ++place;
+        std::string name(text.substr(position + 1, end - position - 2));
+        if (name.starts_with('"') && endOfQuoted(text, position + 1) == end - 1) {
+            ++position;
             name = Quoted();
         }
-        place = end;
+        position = end;
         return name;
     }
 
@@ -155,9 +156,9 @@ private:
     }
 
     Expression Name() {
-        std::size_t start = place;
-        while (place < text.size() && platform::isLetter(text[place])) ++place;
-        std::string_view name = text.substr(start, place - start);
+        std::size_t start = position;
+        while (position < text.size() && platform::isLetter(text[position])) ++position;
+        std::string_view name = text.substr(start, position - start);
         if (FormulaMoment moment = formulaMoment(name)) {
             if (Skip("(")) Expect(")");
             return [moment](const FormulaColumns&) { return moment(); };
@@ -167,7 +168,7 @@ private:
             throw FormulaError("Unknown name: " + shownValue(text.substr(start)) +
                                ". Columns stand in brackets, such as [Quantity].");
         Expect("(");
-        if (AtEnd() || text[place] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
+        if (AtEnd() || text[position] != '[') Fail(std::string(name) + " takes a column, such as [Quantity]");
         Names names = ColumnName();
         Expect(")");
         // Filters evaluate the formula for each row, with the same total.
@@ -180,24 +181,25 @@ private:
     }
 
     bool AtEnd() {
-        while (place < text.size() && (text[place] == ' ' || text[place] == '\t')) ++place;
-        return place == text.size();
+        while (position < text.size() && (text[position] == ' ' || text[position] == '\t')) ++position;
+        return position == text.size();
     }
     bool Skip(std::string_view sign) {
-        if (AtEnd() || !text.substr(place).starts_with(sign)) return false;
-        place += sign.size();
+        if (AtEnd() || !text.substr(position).starts_with(sign)) return false;
+        position += sign.size();
         return true;
     }
     void Expect(const char* sign) {
         if (!Skip(sign)) Fail(std::string("A ") + sign + " is missing");
     }
     [[noreturn]] void Fail(const std::string& what) const {
-        std::string where = place < text.size() ? "before: " + shownValue(text.substr(place)) : "at the end.";
+        std::string where =
+            position < text.size() ? "before: " + shownValue(text.substr(position)) : "at the end.";
         throw FormulaError(what + ' ' + where);
     }
 
     std::string_view text;
-    std::size_t place = 0;
+    std::size_t position = 0;
     int depth = 0;
 };
 
@@ -218,9 +220,9 @@ std::size_t endOfColumn(std::string_view formula, std::size_t start) {
         if (end != formula.npos && formula.substr(end, 1) == "]") return end + 1;
     }
     int open = 0;
-    for (std::size_t place = start; place < formula.size(); ++place) {
-        if (formula[place] == '[') ++open;
-        if (formula[place] == ']' && --open == 0) return place + 1;
+    for (std::size_t position = start; position < formula.size(); ++position) {
+        if (formula[position] == '[') ++open;
+        if (formula[position] == ']' && --open == 0) return position + 1;
     }
     return formula.npos;
 }

@@ -15,20 +15,20 @@ public:
     explicit StyleWriter(std::string_view text) : css(text) {}
 
     std::string Write() {
-        while (place < css.size()) WriteToken();
+        while (position < css.size()) WriteToken();
         for (; !open.empty(); open.pop_back()) written += open.back();
         return std::move(written);
     }
 
 private:
     void WriteToken() {
-        if (css.substr(place, 2) == "/*") {
-            std::size_t end = css.find("*/", place + 2);
-            place = end == css.npos ? css.size() : end + 2;
+        if (css.substr(position, 2) == "/*") {
+            std::size_t end = css.find("*/", position + 2);
+            position = end == css.npos ? css.size() : end + 2;
             written += ' ';
             return;
         }
-        char c = css[place++];
+        char c = css[position++];
         if (c == '"' || c == '\'') return WriteString(c);
         constexpr std::string_view opening = "([{", closing = ")]}";
         if (std::size_t kind = opening.find(c); kind != opening.npos) {
@@ -43,8 +43,8 @@ private:
         written += c;
     }
 
-    // "&" and a leading "~" or "+" select elements outside of the rule, and "\\" could hide the name of a
-    // function.
+    // "&" and a leading "~" or "+" select elements outside of the rule. A backslash could hide the name of a
+    // function such as url().
     bool IsHarmless(char c) const {
         if (c == '&' || c == '<' || c == '\\') return false;
         if (c == '+' && open.ends_with(')')) return true;  // a sum
@@ -61,16 +61,16 @@ private:
 
     void WriteString(char quote) {
         written += quote;
-        for (; place < css.size() && css[place] != quote && css[place] != '\n'; place++) {
-            bool isPair = css[place] == '\\' && place + 1 < css.size() && css[place + 1] != '\n';
-            if (css[place] == '<')
+        for (; position < css.size() && css[position] != quote && css[position] != '\n'; position++) {
+            bool isPair = css[position] == '\\' && position + 1 < css.size() && css[position + 1] != '\n';
+            if (css[position] == '<')
                 written += "\\3c ";
-            else if (isPair && css[place + 1] != '<')
-                written.append(css.substr(place++, 2));
-            else if (css[place] != '\\')
-                written += css[place];
+            else if (isPair && css[position + 1] != '<')
+                written.append(css.substr(position++, 2));
+            else if (css[position] != '\\')
+                written += css[position];
         }
-        place++;
+        position++;
         written += quote;
     }
 
@@ -92,12 +92,12 @@ private:
     void SkipFile() {
         written.resize(StartOfName());
         written += "none";
-        std::size_t end = css.find(')', place);
-        place = end == css.npos ? css.size() : end + 1;
+        std::size_t end = css.find(')', position);
+        position = end == css.npos ? css.size() : end + 1;
     }
 
     std::string_view css;
-    std::size_t place = 0;
+    std::size_t position = 0;
     std::string written;
     std::string open;  // the closing brackets that are still missing, the innermost last
 };

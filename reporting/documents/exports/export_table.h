@@ -17,8 +17,8 @@ struct ExportTable {
     ValueFormatter formatter = {};  // without it, number formats have no effect
 
     std::string ShownText(std::size_t column, std::size_t row) const;  // by the number format of the column
-    std::string FormatOf(
-        std::size_t column) const;  // the number format; empty: none, or it doesn't fit the values
+    // The number format of the column. Empty: there is none, or it doesn't fit the values.
+    std::string FormatOf(std::size_t column) const;
     bool HasLongNumbers(std::size_t column) const;  // more digits than spreadsheets keep
     bool FitsEngine() const;                        // names and texts can be written in code page 1252
 };

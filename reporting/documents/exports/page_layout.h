@@ -15,10 +15,9 @@ namespace reporting {
 
 constexpr double defaultFontSize = 9;
 constexpr Colour defaultBorderColour{187, 187, 187};
-inline const ObjectFormat headerFormat{// of the cells with the names of the columns
-                                       .vertical = VerticalAlignment::bottom,
-                                       .isBold = true,
-                                       .background = Colour{238, 238, 238}};
+// The format of the cells with the names of the columns.
+inline const ObjectFormat headerFormat{
+    .vertical = VerticalAlignment::bottom, .isBold = true, .background = Colour{238, 238, 238}};
 
 // The smallest and the largest width that the contents of a column need, as min-content and max-content of
 // CSS.

@@ -246,8 +246,9 @@ void writeTable(std::ostream& output, const ExportTable& table, const TableLook&
     output << "\\pard\\sa" << inTwips(gapBelowTitle) << "{\\b\\fs" << inHalfPoints(titleSize) << ' '
            << escapedRtf(table.title) << "\\par}\r\n"
            << headerRow(table, look);
-    constexpr std::size_t mostRows =
-        500;  // LibreOffice takes twice the time for a single table of 5,000 rows
+    // LibreOffice 7.4 needs a minute for 20,000 rows in tables of this size, and more than five for a single
+    // table.
+    constexpr std::size_t mostRows = 500;
     std::size_t written = 0;
     for (const std::size_t row : table.rows) {
         if (written > 0 && written % mostRows == 0) output << tableEnd;

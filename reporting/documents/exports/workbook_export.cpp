@@ -269,7 +269,7 @@ void Sheet::Add(std::size_t column, std::size_t source) {
         constexpr std::size_t longest = 32767;
         const std::string shown = table.ShownText(column, source);
         if (utf16Length(shown) > longest)
-            throw std::length_error("A workbook can't have texts of more than 32767 letters, as " +
+            throw std::length_error("A workbook can't have texts of more than 32767 characters, as " +
                                     table.columns[column]->Name() + " has.");
         return AddText(column, shown, available.text);
     }

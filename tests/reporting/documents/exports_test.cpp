@@ -114,7 +114,7 @@ TEST_F(ExportsTest, KeepsFractionsOfSeconds) {
     }
 }
 
-TEST_F(ExportsTest, WritesLettersThatMacrosLackInUtf8) {
+TEST_F(ExportsTest, WritesCharactersThatMacrosLackInUtf8) {
     EXPECT_EQ(
         textOf(exportAsText, std::vector{table}, ColumnNames::none),
         "\xef\xbb\xbfJardins d'Été\t1234.5\t2023-01-09 10:00:00\r\na,b \"c\" {d} <€&Ω😀\t\t2023-01-09\r\n");
@@ -290,7 +290,7 @@ static double widthOf(const PageLayout& page) {
     return std::accumulate(page.columns.begin(), page.columns.end(), 0.0);
 }
 
-TEST(PageLayout, LeavesLongTextsTheRoomOfTheOthers) {
+TEST(PageLayout, GivesLongTextsTheRemainingWidth) {
     const std::vector<ContentWidth> columns{{50, 50}, {80, 100}, {100, 5000}};
     const PageLayout page = pageFor(columns, 2000);
     EXPECT_FALSE(page.IsLandscape());
@@ -301,7 +301,7 @@ TEST(PageLayout, LeavesLongTextsTheRoomOfTheOthers) {
     EXPECT_EQ(widthOf(pageFor({{50, 50}, {80, 100}}, 2000)), 150);
 }
 
-TEST(PageLayout, LiesOrGetsLargerBeforeLettersAreTooSmall) {
+TEST(PageLayout, GetsLandscapeOrLargerBeforeFontsAreTooSmall) {
     for (std::size_t count = 1; count < 200; count++) {
         const PageLayout page = pageFor(std::vector(count, ContentWidth{50, 60}), 14400);
         EXPECT_GE(page.scale, 0.6) << count;
@@ -316,7 +316,7 @@ TEST(PageLayout, LiesOrGetsLargerBeforeLettersAreTooSmall) {
 }
 
 TEST(PageLayout, BreaksNoNumbersAndNoUsualWords) {
-    const TextMeasure letters = [](std::string_view text) { return double(text.size()); };
+    const TextMeasure length = [](std::string_view text) { return double(text.size()); };
     const struct {
         ValueType type;
         std::string text;
@@ -329,7 +329,7 @@ TEST(PageLayout, BreaksNoNumbersAndNoUsualWords) {
     for (const auto& [type, text, min, max] : cases) {
         ResultColumn column("Name", type);
         column.Append(text);
-        const ContentWidth width = contentWidth(wholeTable("", std::vector{column}), 0, letters, letters);
+        const ContentWidth width = contentWidth(wholeTable("", std::vector{column}), 0, length, length);
         EXPECT_EQ(width.min, min) << text;
         EXPECT_EQ(width.max, max) << text;
     }
@@ -457,7 +457,7 @@ std::vector<std::string> pdfPages(const std::string& file) {
     return pages;
 }
 
-std::vector<std::string> letterSizes(const std::string& page) {
+std::vector<std::string> fontSizes(const std::string& page) {
     std::vector<std::string> sizes;
     for (std::size_t end = 0; (end = page.find(" Tm", end)) != page.npos; end++) {
         const std::size_t line = page.rfind('\n', end) + 1;
@@ -466,7 +466,7 @@ std::vector<std::string> letterSizes(const std::string& page) {
     return sizes;
 }
 
-TEST_F(ExportsTest, GivesLettersTheirSizeBehindLargerOnes) {
+TEST_F(ExportsTest, KeepsFontSizesBehindTablesWithLargerOnes) {
     ResultColumn number("Number", ValueType::number);
     number.Append("1234567.25");
     const ExportTable narrow{"Few", {&number}, {0}}, wide{"Many", {20, &number}, {0}};
@@ -474,8 +474,8 @@ TEST_F(ExportsTest, GivesLettersTheirSizeBehindLargerOnes) {
                                    behind = pdfPages(textOf(exportAsPdf, "", std::vector{narrow, wide}));
     ASSERT_EQ(alone.size(), 1u);
     ASSERT_EQ(behind.size(), 2u);
-    EXPECT_FALSE(letterSizes(alone[0]).empty());
-    EXPECT_EQ(letterSizes(behind[1]), letterSizes(alone[0]));
+    EXPECT_FALSE(fontSizes(alone[0]).empty());
+    EXPECT_EQ(fontSizes(behind[1]), fontSizes(alone[0]));
 }
 
 TEST_F(ExportsTest, DrawsBordersOfPdfCellsOnce) {
@@ -540,7 +540,7 @@ TEST_F(ExportsTest, WritesTablesOfDbase) {
     }
 }
 
-TEST_F(ExportsTest, TellsWhenOldFormatsLackLetters) {
+TEST_F(ExportsTest, TellsWhenOldFormatsLackCharacters) {
     columns[0].Append("12 €?");
     columns[0].Append({"a\0b", 3});  // worksheets end it at the zero
     std::ostringstream file;
