@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 #include "editor/dialog_editor/dialog_places.h"
 #include "platform/letter_case.h"
@@ -26,24 +27,6 @@ static void giveNewName(const DialogBlock& block, DialogLine& control) {
     control.SetName(block.UnusedName(name.substr(0, name.find_last_not_of("0123456789") + 1)));
 }
 
-// How far right and down the controls go together, so that none lies exactly on another one.
-static int freeDistance(const DialogBlock& block, const std::vector<DialogLine>& controls) {
-    constexpr int step = 4, farthest = 400;
-    auto isTaken = [&](const DialogLine& control, int distance) {
-        Place place = placeOf(control);
-        place.x += distance;
-        place.y += distance;
-        return std::ranges::any_of(block.Lines(), [&](const DialogLine& line) {
-            return line.IsOnCanvas() && placeOf(line) == place;
-        });
-    };
-    int distance = 0;
-    while (distance < farthest &&
-           std::ranges::any_of(controls, [&](const DialogLine& line) { return isTaken(line, distance); }))
-        distance += step;
-    return distance;
-}
-
 static bool isControl(const DialogLine& line) {
     return line.Kind() && line.Kind()->form != ControlKind::dialog &&
            line.Kind()->form != ControlKind::caption;
@@ -60,22 +43,34 @@ std::vector<std::string> linesWithoutControls(const std::string& text) {
     return others;
 }
 
+// Together, so that they stay as they are to each other.
+static void moveToFreePlace(DialogBlock& block, std::vector<DialogLine>& controls) {
+    std::optional<Place> whole;
+    for (DialogLine& control : controls) {
+        if (!control.IsOnCanvas()) continue;
+        setPlace(control, placeAcross(block, *control.Kind(), placeOf(control)));
+        const Place closed = closedPlaceOf(block, control);
+        whole = whole ? whole->United(closed) : closed;
+    }
+    if (!whole) return;
+    const int down = freePlace(block, *whole).y - whole->y;
+    for (DialogLine& control : controls) {
+        Place place = placeOf(control);
+        place.y += down;
+        if (control.IsOnCanvas()) setPlace(control, place);
+    }
+}
+
 bool pasteControls(DialogState& state, const std::string& text, std::size_t place) {
     DialogBlock& block = state.block;
     std::vector<DialogLine> controls = DialogLine::Read(text);
     std::erase_if(controls, std::not_fn(isControl));
     if (controls.empty()) return false;
-    const int distance = freeDistance(block, controls);
+    moveToFreePlace(block, controls);
     std::vector<int> pasted;
     for (DialogLine& control : controls) {
         const ControlKind& kind = *control.Kind();
         giveNewName(block, control);
-        if (kind.IsOnCanvas()) {
-            Place wanted = placeOf(control);
-            wanted.x += distance;
-            wanted.y += distance;
-            setPlace(control, placeInside(block, kind, wanted));
-        }
         pasted.push_back(block.Insert(kind.ClosesDialog() ? block.End() : place++, control.Statement()));
     }
     state.selection.Choose(pasted);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <optional>
 
 static constexpr int roundingRoom = 4;  // at the edge, for numbers that are converted
 static constexpr int smallest = 2;
@@ -12,6 +13,11 @@ bool Place::Contains(const Place& other) const {
 
 bool Place::Meets(const Place& other) const {
     return x < other.Right() && other.x < Right() && y < other.Bottom() && other.y < Bottom();
+}
+
+Place Place::United(const Place& other) const {
+    const int left = std::min(x, other.x), top = std::min(y, other.y);
+    return {left, top, std::max(Right(), other.Right()) - left, std::max(Bottom(), other.Bottom()) - top};
 }
 
 Place placeOf(const DialogLine& line) {
@@ -48,6 +54,11 @@ Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place
     return place;
 }
 
+Place placeAcross(const DialogBlock& block, const ControlKind& kind, const Place& place) {
+    const Place inside = placeInside(block, kind, place);
+    return {inside.x, place.y, inside.width, place.height};
+}
+
 Place sizeInside(const DialogBlock& block, const ControlKind& kind, Place place) {
     const int rim = block.hasWordUnits ? roundingRoom : 0;
     auto cut = [rim](std::optional<int> whole, int& start, int& size) {
@@ -71,6 +82,26 @@ bool isInside(const DialogBlock& block, const DialogLine& line) {
         return !isKnown || (*length > 0 && (hangsOut || std::int64_t{*from} + *length <= *whole - rim));
     };
     return fits(Measure::x, Measure::width) && fits(Measure::y, Measure::height);
+}
+
+// A group box lets stand within it what it frames wholly.
+static const DialogLine* findCovered(const DialogBlock& block, const Place& place) {
+    for (const DialogLine& line : block.Lines()) {
+        const Place other = closedPlaceOf(block, line);
+        const bool isFramed = line.IsFrame() && other.Contains(place);
+        if (line.IsOnCanvas() && other.Meets(place) && !isFramed) return &line;
+    }
+    return nullptr;
+}
+
+Place freePlace(DialogBlock& block, Place place) {
+    while (const DialogLine* covered = findCovered(block, place))
+        place.y = closedPlaceOf(block, *covered).Bottom() + controlGap;
+    DialogLine& dialog = block.Lines()[0];
+    const int height = std::min(place.Bottom() + dialogMargin, largestDialog);
+    const std::optional<int> present = dialog.Number(Measure::height);  // nothing: an expression
+    if (present && *present < height) dialog.SetNumber(Measure::height, height);
+    return place;
 }
 
 bool setPlace(DialogLine& line, const Place& place) {

@@ -340,9 +340,9 @@ TEST_F(DesignTrials, ControlsAreCopiedBetweenDialogs) {
         "Begin Dialog E 100, 90\nTextBox 1, 1, 30, 10, .Who\nCancelButton 1, 50, 30, 10\nEnd Dialog\n");
     EXPECT_EQ(to.Paste(from.Copy()), "");
     EXPECT_EQ(to.Block().Text(),
-              "Begin Dialog E 100, 90\nTextBox 1, 1, 30, 10, .Who\nOptionGroup .size\n"
-              "OptionButton 1, 20, 30, 10, \"a\"\nOptionButton 1, 40, 30, 10, \"b\"\n"
-              "TextBox 50, 1, 50, 10, .who1\nCancelButton 1, 50, 30, 10\nEnd Dialog\n");
+              "Begin Dialog E 100, 121\nTextBox 1, 1, 30, 10, .Who\nOptionGroup .size\n"
+              "OptionButton 1, 83, 30, 10, \"a\"\nOptionButton 1, 103, 30, 10, \"b\"\n"
+              "TextBox 50, 64, 50, 10, .who1\nCancelButton 1, 50, 30, 10\nEnd Dialog\n");
     EXPECT_EQ(Open(to.Block()), "");
     EXPECT_NE(to.Paste("Hello"), "");
 }
