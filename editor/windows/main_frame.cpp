@@ -9,7 +9,6 @@
 #include <QPointer>
 #include <QScopedValueRollback>
 #include <QScreen>
-#include <QStyle>
 #include <QTimer>
 #include <stdexcept>
 
@@ -17,7 +16,6 @@
 #include "editor/text/text_words.h"
 #include "editor/windows/accessible_text.h"
 #include "editor/windows/command_icons.h"
-#include "editor/windows/window_places.h"
 #include "platform/suite_files.h"
 #include "windows/engine_name.h"
 #include "windows/engine_text.h"
@@ -357,11 +355,14 @@ void MainFrame::Arrange() {
     }
 }
 
-WindowPlaces MainFrame::Places() const {
-    constexpr int fewestLines = 5;
-    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    return placesIn(area->viewport()->size(), console ? title + console->Pane().HeightOf(fewestLines) : 0,
-                    variables);
+// The console has the lower quarter, and the variables have the right one of the rest.
+MainFrame::WindowPlaces MainFrame::Places() const {
+    const QSize whole = area->viewport()->size();
+    const int height = console ? whole.height() * 3 / 4 : whole.height();
+    const int width = variables ? whole.width() * 3 / 4 : whole.width();
+    return {{0, 0, width, height},
+            {0, height, whole.width(), whole.height() - height},
+            {width, 0, whole.width() - width, height}};
 }
 
 // Side by side at the bottom, in as many rows as they need.

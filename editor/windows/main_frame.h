@@ -16,7 +16,6 @@
 #include "editor/windows/main_bars.h"
 #include "editor/windows/questions.h"
 #include "editor/windows/variables_window.h"
-#include "editor/windows/window_places.h"
 #include "platform/recent_files.h"
 #include "windows/help/help_window.h"
 
@@ -81,6 +80,9 @@ private:
     void Toggle(Window*& shown);
     void Cascade();
     void Arrange();
+    struct WindowPlaces {
+        QRect editors, console, variables;
+    };
     WindowPlaces Places() const;
     void ArrangeIcons();
     void EditDialog();

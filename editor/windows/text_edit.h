@@ -44,7 +44,6 @@ public:
     // Where the macro stands, from 1, whatever is selected; 0: nowhere. The note is shown behind the line.
     void MarkPause(int line, const QString& note = {});
     void Refresh();  // after marks or the text were changed from outside
-    int HeightOf(int lines) const { return lines * lineHeight; }
     QRect CaretRectangle() const;
     QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
     TextPosition PositionAt(const QPoint& point) const;

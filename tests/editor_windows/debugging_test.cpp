@@ -246,7 +246,8 @@ TEST_F(DebuggingTest, TheLineWhereAMacroStandsStaysInSightAsItsWindowChangesUnle
         {"arrange", [&] { frame.Execute(Command::arrange); }},
         {"large letters", [&] { pane.setFont(QFont(pane.font().family(), 20)); }}};
     Run({[&] {
-        pane.verticalScrollBar()->setValue(int(stop + 3) - pane.viewport()->height() / pane.HeightOf(1));
+        pane.verticalScrollBar()->setValue(int(stop + 3) -
+                                           pane.viewport()->height() / pane.CaretRectangle().height());
         for (const auto& [name, change] : changes) {
             change();
             EXPECT_TRUE(isShown(stop - 1) && isShown(stop) && isShown(stop + 1)) << name;
