@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "editor/text/text_columns.h"
-#include "editor/text/text_words.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -216,11 +215,9 @@ bool EditableText::Find(const TextSearch& search) {
     return true;
 }
 
-ReplacedTexts EditableText::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+std::size_t EditableText::ReplaceAll(const TextSearch& search, std::string_view replacement) {
     std::vector<TextRange> found = findAllTexts(lines, caret, search);
-    if (found.empty()) return {};
-    const auto inWords =
-        std::ranges::count_if(found, [&](const TextRange& match) { return isPartOfWord(lines, match); });
+    if (found.empty()) return 0;
     TextRange changed{found.front().start, found.back().end};
     std::string text;
     TextPosition copied = changed.start;
@@ -238,7 +235,7 @@ ReplacedTexts EditableText::ReplaceAll(const TextSearch& search, std::string_vie
     }
     Select(last);
     Changed();
-    return {found.size(), std::size_t(inWords)};
+    return found.size();
 }
 
 void EditableText::Load(std::string_view text) {

@@ -58,8 +58,8 @@ public:
 
     // Goes on behind the selection, or before it.
     bool Find(const TextSearch& search);
-    // All that is found from the caret on, as one change. The last replacement is selected.
-    ReplacedTexts ReplaceAll(const TextSearch& search, std::string_view replacement);
+    // All that is found from the caret on, as one change. The last replacement is selected. Returns how many.
+    std::size_t ReplaceAll(const TextSearch& search, std::string_view replacement);
 
     // Empties the text for a file that is loaded; nothing of this can be undone.
     void Load(std::string_view text);

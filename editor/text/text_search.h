@@ -11,11 +11,6 @@ struct TextSearch {
     bool isBackwards = false;
 };
 
-struct ReplacedTexts {
-    std::size_t count = 0;
-    std::size_t inWords = 0;  // of these, parts of longer words
-};
-
 // The first match that begins at `start` or behind it; backwards, the last that ends there or before it.
 std::optional<TextRange> findText(const TextLines& lines, TextPosition start, const TextSearch& search);
 

@@ -4,6 +4,15 @@
 
 namespace {
 
+bool isBlank(char character) {
+    return character == ' ' || character == '\t';
+}
+
+bool isWordDelimiter(char character) {
+    const bool isSign = character > ' ' && character <= '~' && !platform::isLetterOrDigit(character);
+    return isBlank(character) || (isSign && character != '_');
+}
+
 std::size_t wordStart(std::string_view line, std::size_t column) {
     while (column > 0 && !isWordDelimiter(line[column - 1])) column--;
     return column;
@@ -14,30 +23,12 @@ std::size_t wordEnd(std::string_view line, std::size_t column) {
     return column;
 }
 
-bool isBlank(char character) {
-    return character == ' ' || character == '\t';
-}
-
 std::size_t skipBlanks(std::string_view line, std::size_t column) {
     while (column < line.size() && isBlank(line[column])) column++;
     return column;
 }
 
 }  // namespace
-
-bool isWordDelimiter(char character) {
-    const bool isSign = character > ' ' && character <= '~' && !platform::isLetterOrDigit(character);
-    return isBlank(character) || (isSign && character != '_');
-}
-
-bool isPartOfWord(const TextLines& lines, TextRange range) {
-    auto isInWord = [&](TextPosition place) {
-        const std::string& line = lines[place.line].text;
-        return place.column > 0 && place.column < line.size() && !isWordDelimiter(line[place.column - 1]) &&
-               !isWordDelimiter(line[place.column]);
-    };
-    return isInWord(range.start) || isInWord(range.end);
-}
 
 std::string wordAt(const TextLines& lines, TextPosition position) {
     const std::string& line = lines[position.line].text;

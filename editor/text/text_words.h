@@ -6,11 +6,6 @@
 #include "editor/text/text_lines.h"
 
 // Blanks and punctuation divide words; "_" and all characters beyond ASCII belong to them.
-bool isWordDelimiter(char character);
-
-// It begins or ends inside of one.
-bool isPartOfWord(const TextLines& lines, TextRange range);
-
 std::string wordAt(const TextLines& lines, TextPosition position);
 
 // With what it belongs to, such as "order.price". It begins with a dot where that is no name.

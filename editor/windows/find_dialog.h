@@ -32,7 +32,7 @@ public:
 
 Q_SIGNALS:
     void notFound(const QString& text);
-    void replacedAll(const ReplacedTexts& replaced);
+    void replacedAll(std::size_t count);
 
 private:
     TextSearch TakeSearch();  // what the dialog says, which is remembered

@@ -459,11 +459,8 @@ void MainFrame::OpenFindDialog(bool replaces) {
             opened->BeginNext();
             TellNotFound(text);
         });
-        // Those on the other side of the caret stay, which nobody would see.
-        connect(opened, &MacroFindDialog::replacedAll, this, [this](const ReplacedTexts& replaced) {
-            QString told = QString("Replaced from the caret on: %1").arg(replaced.count);
-            if (replaced.inWords > 0) told += QString(" (inside of longer words: %1)").arg(replaced.inWords);
-            bars.ShowPrompt(told);
+        connect(opened, &MacroFindDialog::replacedAll, this, [this](std::size_t count) {
+            bars.ShowPrompt(QString("Replaced from the caret on: %1").arg(count));
         });
         connect(opened, &QObject::destroyed, this, [this, &dialog] {
             dialog = nullptr;

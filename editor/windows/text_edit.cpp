@@ -83,8 +83,8 @@ bool TextEdit::Find(const TextSearch& search) {
     return isFound;
 }
 
-ReplacedTexts TextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
-    const ReplacedTexts replaced = text.ReplaceAll(search, replacement);
+std::size_t TextEdit::ReplaceAll(const TextSearch& search, std::string_view replacement) {
+    const std::size_t replaced = text.ReplaceAll(search, replacement);
     ShowCaret();
     return replaced;
 }

@@ -28,7 +28,7 @@ public:
     void Select(TextRange range);
     void ReplaceSelection(std::string_view replacement);
     bool Find(const TextSearch& search);
-    ReplacedTexts ReplaceAll(const TextSearch& search, std::string_view replacement);
+    std::size_t ReplaceAll(const TextSearch& search, std::string_view replacement);
     void Undo();
     void Redo();
     void Cut();

@@ -279,7 +279,7 @@ TEST(EditableText, ReplacesAllInOneStep) {
         text.Lines().SetMarks(0, breakpointMark);
         int changes = 0;
         text.onChange = [&] { changes++; };
-        bool isFound = text.ReplaceAll(search, replacement).count > 0;
+        bool isFound = text.ReplaceAll(search, replacement) > 0;
         EXPECT_EQ(content(text), after);
         EXPECT_EQ(text.Selection(), selection) << after;
         EXPECT_EQ(changes, isFound);

@@ -108,8 +108,7 @@ TEST_F(EditingTest, FindsAndReplaces) {
     EXPECT_EQ(text.Lines()[1].text, "one twofold");
     EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 2");
     findControl<QPushButton>(*dialog, "replaceAll").click();
-    EXPECT_EQ(frame.statusBar()->currentMessage(),
-              "Replaced from the caret on: 1 (inside of longer words: 1)");
+    EXPECT_EQ(frame.statusBar()->currentMessage(), "Replaced from the caret on: 1");
     EXPECT_TRUE(user.messages.isEmpty());
 
     dialog->close();
