@@ -12,7 +12,7 @@ namespace reporting {
 // A value, or several, that the application, scripts and the prompts of queries share under a name.
 struct Variable {
     std::string name;
-    std::string text = {};      // may have several values, with ";" between them
+    std::string text = {};      // as it was given; a list takes the values that splitValues finds in it
     bool isFromScript = false;  // so scripts may take it away again
     bool isHidden = false;      // a secret: scripts see only its length
 };

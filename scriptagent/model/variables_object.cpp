@@ -1,5 +1,6 @@
 #include "scriptagent/model/variables_object.h"
 
+#include "reporting/databases/query/query_conditions.h"
 #include "scriptagent/values/script_values.h"
 
 std::vector<OrxRow> VariablesObject::Members() {
@@ -49,8 +50,8 @@ VariableObject* VariablesObject::ItemByNumber(int32_t number, orxContext* contex
 OrxText VariableObject::Value() {
     auto existing = variable.lock();
     if (!existing) return OrxText();
-    const std::string& text = existing->text;
-    return existing->isHidden ? OrxText(std::string(text.size(), '*').c_str()) : scriptText(text);
+    if (existing->isHidden) return OrxText(std::string(existing->text.size(), '*').c_str());
+    return scriptText(reporting::joinValues(reporting::splitValues(existing->text)));
 }
 
 void VariableObject::SetValue(ORX_VARIANT value, orxContext* context) {
