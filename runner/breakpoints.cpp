@@ -13,7 +13,7 @@ static constexpr uint16_t clears = 1, mayMove = 2;
 
 // The engine finds the statements of a module's own lines alone.
 bool Breakpoints::RefusesIncluded(const EditedMacro& macro) {
-    if (!host.calls.ShownCallInIncluded(macro.GetPath()) && !host.debugger.IncludingMacro(macro)) return false;
+    if (!host.calls.ShownCallInIncluded(macro.GetPath())) return false;
     host.WarnBeep("Macros don't pause at chosen lines of included files. Write Stop there.");
     return true;
 }

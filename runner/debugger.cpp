@@ -11,20 +11,8 @@ static constexpr int16_t everyStatement = -1;
 
 // ---- Commands
 
-// The key that let a macro go on several times, and is pressed once more as that has ended, would start it
-// anew.
-bool Debugger::IsOneTooMany(RunState state) {
-    using namespace std::chrono;
-    constexpr milliseconds habit(700);
-    if (state != lastWish || steady_clock::now() - lastEnd > habit) return false;
-    lastEnd = steady_clock::now();
-    host.WarnBeep("The macro has ended. The same key starts it again.");
-    return true;
-}
-
 void Debugger::Start(RunState state, int16_t interval) {
-    if (host.runs.Depth() > 0 || IsOneTooMany(state)) return;  // or it is still being prepared
-    lastWish = RunState::editing;
+    if (host.runs.Depth() > 0) return;  // one is still being prepared
     RunRequest request;
     request.state = state;
     request.callbackInterval = interval;
@@ -32,47 +20,11 @@ void Debugger::Start(RunState state, int16_t interval) {
     request.stopsAtBreakpoints = true;
     // Those of the last run have old values, and types that the text may have no more.
     if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
-    shownFile.clear();
     hiddenProcedures.clear();
-    const ORX_ERROR result = host.RunMacro(MacroToStart(), request);
-    if (result != MacroCompiler::notSaved) started = {host.errors.lastCompiled, host.compiler.Called()};
-    if (result == 0) ReturnToMacro();
-    lastEnd = std::chrono::steady_clock::now();
-}
-
-// A file that the last one uses, and that an error or a pause has brought to the front, is no macro by
-// itself.
-EditedMacro* Debugger::MacroToStart() const {
-    EditedMacro* front = host.GetActiveDocument();
-    if (!front) return nullptr;
-    EditedMacro* including = IncludingMacro(*front);
-    EditedMacro* whole = including ? including : front;
-    const bool isPart =
-        !whole->HasMain() && started.called.contains(host.files.CanonicalName(whole->GetPath()));
-    EditedMacro* last = isPart ? host.files.FindSourceWindow(started.file) : nullptr;
-    return last ? last : whole;
-}
-
-// A file with a Main of its own is a part only of the macro that its user works on.
-EditedMacro* Debugger::IncludingMacro(const EditedMacro& file) const {
-    const std::string source = host.compiler.SourceIncluding(file);
-    if (source.empty() || (file.HasMain() && !host.files.IsSameFile(source, host.errors.lastCompiled)))
-        return nullptr;
-    EditedMacro* including = host.files.FindSourceWindow(source);
-    const bool isPart = started.called.contains(host.files.CanonicalName(source));
-    return including || !isPart ? including : host.files.FindSourceWindow(started.file);
-}
-
-// The next key is to start the same macro, though its last pause may have shown a file that it uses.
-void Debugger::ReturnToMacro() {
-    const EditedMacro* front = host.GetActiveDocument();
-    if (!front || front->GetPath() != shownFile) return;
-    EditedMacro* last = host.files.FindSourceWindow(started.file);
-    if (last && last != front) last->BringToTop();
+    host.RunMacro(host.GetActiveDocument(), request);
 }
 
 void Debugger::GoOn(RunState state, int16_t interval) {
-    lastWish = state;
     hiddenProcedures.clear();
     SetStatementCallback(interval);
     host.SetRunState(state);
@@ -124,7 +76,6 @@ void Debugger::PauseOrHalt() {
 }
 
 void Debugger::Halt() {
-    lastWish = RunState::editing;  // whoever ended it means the next start
     if (isIdleState(host.GetRunState())) return host.SetRunState(RunState::editing);
     host.SetRunState(RunState::haltRequested);
     // One that waits for a database or another program comes to no statement before that answers.
@@ -227,7 +178,6 @@ ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread, const ORX_THREAD_
         if (ThreadRunRecord* run = host.runs.RecordOf(thread)) run->isErrorReported = isError;
         return isError ? reason : ORX_ERROR{0};
     }
-    if (const EditedMacro* shown = host.GetActiveDocument()) shownFile = shown->GetPath();
     host.calls.ShowCallStack(thread);
     ORX_ERROR answer = WaitForCommand();
     if (isError) host.StatusPrintf("%s", "");  // it isn't that of the next pause

@@ -1,16 +1,12 @@
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <set>
-#include <string>
 #include <utility>
 
 #include "orx.h"
-#include "runner/macro_compiler.h"
 #include "runner/run_state.h"
 
-class EditedMacro;
 class EngineHost;
 
 // The commands of a debugger's user, and the pause that waits for them inside the running macro.
@@ -18,7 +14,7 @@ class Debugger {
 public:
     explicit Debugger(EngineHost& engineHost) : host(engineHost) {}
 
-    // They start the active document's macro, or tell a paused one how to go on.
+    // They start the macro in the window in front, or tell a paused one how to go on.
     void RunCommand();
     void StepIntoCommand();
     void StepOverCommand();
@@ -26,8 +22,6 @@ public:
     void AnimateCommand();
     void PauseOrHalt();  // pauses a running macro, ends a paused one
     void Halt();
-
-    EditedMacro* IncludingMacro(const EditedMacro& file) const;  // null: none that is open does
 
     static constexpr int animateStep = 100;  // milliseconds
     void ChangeAnimateDelay(int milliseconds);
@@ -42,9 +36,6 @@ public:
 
 private:
     void Start(RunState state, int16_t interval);
-    bool IsOneTooMany(RunState state);
-    EditedMacro* MacroToStart() const;
-    void ReturnToMacro();
     void GoOn(RunState state, int16_t interval);
     void StepBehind(RunState state, int callDepth);
 
@@ -57,13 +48,6 @@ private:
 
     EngineHost& host;
     int animateDelay = 0;
-    RunState lastWish = RunState::editing;  // of a user who let a paused macro go on
-    std::chrono::steady_clock::time_point lastEnd;
-    std::string shownFile;  // where the macro paused last
-    struct {
-        std::string file;
-        std::set<std::string> called;
-    } started = {};                   // the last macro
     orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
     int stepDepth = 0;
     std::set<std::pair<ORX_MODULE, int>> hiddenProcedures;  // since the last command

@@ -41,12 +41,6 @@ ORX_ERROR MacroCompiler::SaveUsed(EditedMacro& shown, const std::string& source)
     return notSaved;
 }
 
-// Files that were changed in other windows.
-ORX_ERROR MacroCompiler::SaveAllShown(const std::string& source) {
-    std::erase_if(includedBy, [&](const auto& entry) { return entry.second == source; });
-    return SaveShown(source, source, 0);
-}
-
 // As they are written there.
 static std::vector<std::string> filesIncludedIn(std::string_view source) {
     std::vector<std::string> files;
@@ -60,7 +54,9 @@ static std::vector<std::string> filesIncludedIn(std::string_view source) {
     return files;
 }
 
-ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& including, int depth) {
+// A source and the files that it includes, where they were changed in other windows. The folder is that of the
+// first one.
+ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& folder, int depth) {
     constexpr int deepestInclude = 8;
     if (host.OpenMacros().empty() || depth > deepestInclude) return 0;
     EditedMacro* shown = host.files.FindSourceWindow(source);
@@ -68,22 +64,15 @@ ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string&
         if (ORX_ERROR error = SaveUsed(*shown, source)) return error;
     const std::string text = platform::engineTextOf(readMacroFile(host, source).value_or(""));
     for (const std::string& name : filesIncludedIn(text)) {
-        const std::string include = (platform::isAbsolute(name) ? name : folderOf(including) + name) +
+        const std::string include = (platform::isAbsolute(name) ? name : folder + name) +
                                     (hasExtension(name) ? "" : ".orx");  // also in scripts
-        includedBy[host.files.CanonicalName(include)] = including;
-        if (ORX_ERROR error = SaveShown(include, including, depth + 1)) return error;
+        if (ORX_ERROR error = SaveShown(include, folder, depth + 1)) return error;
     }
     return 0;
 }
 
-std::string MacroCompiler::SourceIncluding(const EditedMacro& file) const {
-    auto found = includedBy.find(host.files.CanonicalName(file.GetPath()));
-    return found == includedBy.end() ? "" : found->second;
-}
-
 ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::string& module) {
-    called.insert(host.files.CanonicalName(source));
-    ORX_ERROR result = SaveAllShown(source);
+    ORX_ERROR result = SaveShown(source, folderOf(source));
     if (result == 0) {
         result = Compile(source, module, ORX_DATATYPE_VOID);
         if (result) ReportFailure(source, result);
@@ -136,8 +125,7 @@ ORX_ERROR MacroCompiler::CompileSaved(MacroSource& macro, bool quiet, bool isTol
         host.Printf(ConsoleText::error, "%s: file not found\r\n", host.ShownName(source).c_str());
         return missing;
     }
-    called = {};
-    if (ORX_ERROR error = SaveAllShown(source)) return error;
+    if (ORX_ERROR error = SaveShown(source, folderOf(source))) return error;
     host.files.ChangeToFileDirectory(path);
     if (isTold) host.Printf(ConsoleText::progress, "Compiling %s\r\n", source.c_str());
     if (isIdleState(host.GetRunState()))

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-#include <set>
 #include <string>
 
 #include "runner/macro_source.h"
@@ -22,18 +20,12 @@ public:
 
     ORX_ERROR ServeEngine();  // with the modules that macros call
 
-    // The modules that the macro calls which was compiled last, by their canonical names.
-    const std::set<std::string>& Called() const { return called; }
-    // The macro or module that included the file when it was compiled last. Empty: none did.
-    std::string SourceIncluding(const EditedMacro& file) const;
-
     bool dumpAfterCompile = false;  // write a listing beside the module
 
 private:
     bool SaveToCompile(MacroSource& macro) const;
     ORX_ERROR SaveUsed(EditedMacro& shown, const std::string& source);
-    ORX_ERROR SaveAllShown(const std::string& source);
-    ORX_ERROR SaveShown(const std::string& source, const std::string& including, int depth);
+    ORX_ERROR SaveShown(const std::string& source, const std::string& folder, int depth = 0);
     ORX_ERROR CompileCalled(const std::string& source, const std::string& module);
     ORX_ERROR CompileSaved(MacroSource& macro, bool quiet, bool isTold);
     ORX_ERROR Compile(const std::string& source, const std::string& module, ORX_DATATYPE type);
@@ -41,6 +33,4 @@ private:
     void WriteListing(const std::string& module);
 
     EngineHost& host;
-    std::set<std::string> called;
-    std::map<std::string, std::string> includedBy;  // of all files by their canonical names
 };

@@ -25,8 +25,6 @@ public:
 // A macro whose text stands in an editor. Lines count from 1.
 class EditedMacro : public MacroSource {
 public:
-    virtual bool HasMain() const { return true; }  // where a run can begin
-
     virtual int CaretLine() const = 0;
     // Where the statement at the caret begins, which may go on over several lines.
     virtual int StatementLine() const { return CaretLine(); }

@@ -238,12 +238,6 @@ static TextPosition startOf(int line) {
     return {static_cast<std::size_t>(line > 0 ? line - 1 : 0), 0};
 }
 
-bool MacroDocument::HasMain() const {
-    for (std::size_t line = 0; line < text.Lines().Count(); line++)
-        if (beginsMain(text.Lines()[line].text)) return true;
-    return false;
-}
-
 // An Else by itself, and remarks above a Case, stand for the end of the branch above. Who wants to pause
 // there means what follows.
 int MacroDocument::StatementLine() const {

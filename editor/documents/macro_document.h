@@ -39,7 +39,6 @@ public:
     bool IsModified() const override { return isModified; }
     bool IsUntitled() const override { return isUntitled; }
 
-    bool HasMain() const override;
     int CaretLine() const override { return static_cast<int>(text.Caret().line) + 1; }
     int StatementLine() const override;
     void SetCaretLine(int line) override;

@@ -36,20 +36,13 @@ bool MacroWindow::Execute(Command command) {
     switch (command) {
         case Command::save: document.Save(); break;
         case Command::saveAs: document.SaveAs(); break;
-        case Command::compile: CompileWhole(); break;
+        case Command::compile: frame.Host().compiler.CompileMacro(document); break;
         case Command::print:
             printText(frame, Pane(), fromEngineText(replaceExtension(fileNameOf(document.GetPath()), "")));
             break;
         default: return PaneWindow::Execute(command);
     }
     return true;
-}
-
-// An included file has no meaning by itself.
-void MacroWindow::CompileWhole() {
-    EngineHost& host = frame.Host();
-    EditedMacro* whole = host.debugger.IncludingMacro(document);
-    host.compiler.CompileMacro(whole ? *whole : document);
 }
 
 void MacroWindow::BringToTop() {

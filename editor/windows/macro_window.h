@@ -35,7 +35,6 @@ protected:
     void closeEvent(QCloseEvent* event) override;
 
 private:
-    void CompileWhole();
     void ShowVariable(const QString& word, TextPosition position, const QPoint& place);
 
     MacroDocument document;

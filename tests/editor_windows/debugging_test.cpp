@@ -322,64 +322,6 @@ TEST_F(DebuggingTest, StepsThroughTheLinesOfAnIncludedFile) {
              frame.Execute(Command::run);
          }});
     EXPECT_TRUE(ConsoleText().ends_with("Bob\n")) << ConsoleText();
-    EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "greet.orx") << "the next F5 starts the same macro";
-    Run({[&] {
-             EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)");
-             frame.Execute(Command::stepInto);
-         },
-         [&] { EXPECT_EQ(place(), "greet.inc:4 Greet - greet.inc(4)"); }});
-    EXPECT_EQ(fileNameOf(Editor().Document().GetPath()), "greet.inc") << "where it was stopped";
-    pressKeys("F9");
-    EXPECT_TRUE(Editor().Document().BreakpointMarks().empty()) << "the macro wouldn't pause there";
-    frame.Execute(Command::compile);
-    EXPECT_TRUE(ConsoleText().ends_with("greet.orx\n")) << ConsoleText();
-    Run({[&] { EXPECT_EQ(place(), "greet.orx:4 Main - greet(4)"); }});
-}
-
-TEST_F(DebuggingTest, CompilesWhatIncludesTheFileInFront) {
-    frame.Execute(Command::console);
-    folder.Write("rates.inc", "Const discount = \n");
-    Open("main.orx",
-         "Declare Sub Tell BasicLib \"part\" ()\n'$Include: 'rates.inc'\nSub Main\nTell\nEnd Sub\n");
-    auto open = [&](const char* name) { frame.OpenFile(QString::fromStdString(folder.Path(name))); };
-    auto front = [&] { return fileNameOf(Editor().Document().GetPath()); };
-    frame.Execute(Command::compile);
-    ASSERT_EQ(front(), "rates.inc");
-    pressKeys("End");
-    typeText("2");
-    frame.Execute(Command::compile);
-    EXPECT_TRUE(ConsoleText().ends_with("main.orx\n")) << ConsoleText();
-
-    folder.Write("part.inc", "Const part = 3\n");
-    folder.Write("part.orx", "'$Include: 'part.inc'\nSub Tell\nPrint part\nEnd Sub\n");
-    open("part.orx");
-    open("main.orx");
-    Run();
-    EXPECT_TRUE(ConsoleText().ends_with(" 3 \n")) << ConsoleText();
-    open("part.inc");
-    frame.Execute(Command::compile);
-    EXPECT_TRUE(ConsoleText().ends_with("part.orx\n")) << ConsoleText();
-    Run();
-    EXPECT_TRUE(ConsoleText().ends_with(" 3 \n")) << ConsoleText();
-}
-
-TEST_F(DebuggingTest, AnIncludedFileWithAMainIsAlsoAMacro) {
-    frame.Execute(Command::console);
-    folder.Write("both.orx", "Sub Main\nPrint greeting\nEnd Sub\n");
-    Open("hello.orx", "Const greeting = \"Hello\"\n'$Include: 'both.orx'\n");
-    auto runBoth = [&] {
-        frame.OpenFile(QString::fromStdString(folder.Path("both.orx")));
-        Run();
-    };
-    Run();
-    runBoth();
-    EXPECT_TRUE(ConsoleText().ends_with("Hello\n")) << ConsoleText();
-    Open("other.orx", "Sub Main\nPrint 1\nEnd Sub\n");
-    Run();
-    runBoth();
-    EXPECT_FALSE(ConsoleText().ends_with("Hello\n")) << ConsoleText();
-    pressKeys("F9");
-    EXPECT_FALSE(Editor().Document().BreakpointMarks().empty());
 }
 
 TEST_F(DebuggingTest, DoesNotRunWithoutChangesThatWentIntoAnotherFile) {
@@ -397,24 +339,6 @@ TEST_F(DebuggingTest, DoesNotRunWithoutChangesThatWentIntoAnotherFile) {
     frame.OpenFile(QString::fromStdString(folder.Path("compost.orx")));
     Run();
     EXPECT_NE(ConsoleText().find("10"), std::string::npos) << ConsoleText();
-}
-
-TEST_F(DebuggingTest, TheSameMacroStartsAgainAlsoFromAModuleThatItCalls) {
-    frame.Execute(Command::console);
-    folder.Write("part.orx", "Sub Tell\nPrint 1\nEnd Sub\n");
-    Open("main.orx", "Declare Sub Tell BasicLib \"part\" ()\nSub Main\nTell\nPrint 2\nEnd Sub\n");
-    auto front = [&] { return fileNameOf(Editor().Document().GetPath()); };
-    Run({[&] { frame.Execute(Command::stepInto); }, [&] { EXPECT_EQ(front(), "part.orx"); }},
-        Command::stepInto);
-    EXPECT_EQ(front(), "part.orx") << "where it was stopped";
-    frame.Execute(Command::compile);
-    Run();
-    EXPECT_TRUE(ConsoleText().ends_with(" 1 \n 2 \n")) << ConsoleText();
-
-    folder.Write("part.orx", "Sub Tell\nPrint 1\nEnd Sub\nSub Main\nPrint \"own\"\nEnd Sub\n");
-    frame.OpenFile(QString::fromStdString(folder.Path("part.orx")));
-    Run();
-    EXPECT_TRUE(ConsoleText().ends_with("own\n")) << ConsoleText();
 }
 
 TEST_F(DebuggingTest, ShowsAModuleAsItRunsUntilItHasEndedWhenItsFileChanges) {

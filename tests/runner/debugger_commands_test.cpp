@@ -53,20 +53,6 @@ TEST_F(HostTest, StepsIntoOverAndOut) {
     EXPECT_EQ(host.states, "DEBUGGING EDITING ");
 }
 
-TEST_F(HostTest, StartsNothingAnewByTheKeyThatLetItEnd) {
-    Edit("v.orx", "Sub Main\n  Print 1\n  Stop\nEnd Sub\n");
-    Answer({&Debugger::RunCommand});
-    host.debugger.RunCommand();
-    host.debugger.RunCommand();  // one too many
-    EXPECT_EQ(host.output, " 1 \r\n");
-    EXPECT_TRUE(host.status.starts_with("The macro has ended")) << host.status;
-    Answer({&Debugger::Halt});
-    host.debugger.StepIntoCommand();  // another wish
-    Answer({&Debugger::Halt});
-    host.debugger.StepIntoCommand();  // who has halted it may start it at once
-    EXPECT_EQ(host.pauses, (Lines{3, 2, 2}));
-}
-
 TEST_F(HostTest, StopsAtBreakpointsAndShowsTheCalls) {
     Edit("v.orx", halves).breakpoints = {4};
     std::vector<std::string> calls;
