@@ -2,17 +2,10 @@
 
 #include <cerrno>
 #include <ctime>
-#include <mutex>
-
-#include "platform/forks.h"
 
 namespace platform {
 
 namespace {
-
-// The system's library has a lock for the time zone, too, but doesn't free it in the child of a fork.
-std::mutex timeZoneMutex;
-const ForksWaitFor<timeZoneMutex> timeZoneInForks;
 
 Clock systemClock;
 Clock* clockInUse = &systemClock;
@@ -21,10 +14,7 @@ Clock* clockInUse = &systemClock;
 
 LocalTime localTime(std::time_t time) {
     tm local;
-    {
-        std::lock_guard guard(timeZoneMutex);
-        localtime_r(&time, &local);
-    }
+    localtime_r(&time, &local);
     return {
         local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, 0};
 }
@@ -52,9 +42,7 @@ ClockAnswer Clock::Set(const LocalTime& time) {
     local.tm_min = time.minute;
     local.tm_sec = time.second;
     local.tm_isdst = -1;
-    std::unique_lock guard(timeZoneMutex);
     timespec wanted{mktime(&local), time.millisecond * 1000000L};
-    guard.unlock();
     // A time that doesn't exist comes back as another one.
     if (local.tm_mon != time.month - 1 || local.tm_mday != time.day || local.tm_hour != time.hour ||
         local.tm_min != time.minute || local.tm_sec != time.second) {

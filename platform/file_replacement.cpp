@@ -22,7 +22,6 @@
 #include "platform/file_permissions.h"
 #include "platform/file_turn.h"
 #include "platform/files.h"
-#include "platform/forks.h"
 
 namespace fs = std::filesystem;
 
@@ -30,19 +29,12 @@ namespace platform {
 
 // Files aside, for removeUnfinishedFiles.
 struct __attribute__((visibility("default"))) UnfinishedFiles {
-    UnfinishedFiles();
-
     std::mutex lock;
     std::set<std::string> paths;
 };
 
 // Inline and visible: the libraries of a process have this code each for itself, but share what it knows.
 __attribute__((visibility("default"))) inline UnfinishedFiles unfinished;
-
-inline UnfinishedFiles::UnfinishedFiles() {
-    auto letGo = [] { unfinished.lock.unlock(); };
-    whenForking([] { unfinished.lock.lock(); }, letGo, letGo);
-}
 
 }  // namespace platform
 

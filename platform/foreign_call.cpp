@@ -4,8 +4,6 @@
 
 #include <stdexcept>
 
-#include "platform/console_output.h"
-
 namespace platform {
 
 static ffi_type* typeOf(ForeignType type) {
@@ -36,7 +34,6 @@ void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_
                                                typeOf(result.type), types.data())
                             : ffi_prep_cif(&call, FFI_DEFAULT_ABI, count, typeOf(result.type), types.data());
     if (status != FFI_OK) throw std::logic_error("a call that libffi can't make");
-    flushPrinted();
     ffi_call(&call, function, result.bytes, values.data());
 }
 

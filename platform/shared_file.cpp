@@ -18,14 +18,11 @@
 #include <mutex>
 #include <utility>
 
-#include "platform/forks.h"
-
 namespace platform {
 
 namespace {
 
 std::mutex openFilesMutex;
-const ForksWaitFor<openFilesMutex> openFilesInForks;
 std::vector<SharedFile*> openFiles;
 std::atomic<int> lockCount{0};
 

@@ -122,7 +122,6 @@ TEST_F(OrxrunTest, ShowsWhatWasPrintedWhileItWaitsAndWhenItIsStopped) {
     int status = 0;
     waitpid(process, &status, 0);
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGTERM) << status;
-    EXPECT_EQ(Errors(), "orxrun: ended by a signal: Terminated\n");
 }
 
 TEST_F(OrxrunTest, KeepsWhatWasPrintedWhenALibraryEndsTheProgram) {

@@ -24,7 +24,6 @@
 // values, OrxText for a String, and objects. The macro takes over what a result owns: the reference to an
 // object, the text of a Variant or of an ORX_DESCR.
 
-#include <pthread.h>
 #include <ext/atomicity.h>
 
 #include <cstring>
@@ -204,10 +203,6 @@ public:
     }
 
 private:
-    ClassNames() {  // another thread may be looking when the process forks
-        auto letGo = [] { all.mutex.unlock(); };
-        pthread_atfork([] { all.mutex.lock(); }, letGo, letGo);
-    }
     static ClassNames all;
 
     std::mutex mutex;

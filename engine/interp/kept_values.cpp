@@ -13,11 +13,9 @@
 #include "interp/interpreter.h"
 #include "interp/modules/data_types.h"
 #include "interp/modules/module_manager.h"
-#include "platform/forks.h"
 
 // Guards the runs and the values of each. Nothing of a host is called under it.
 static constinit ShortLock runsLock;
-static const platform::ForksWaitFor<runsLock> runsInForks;
 static constinit std::vector<KeptValues*> runs;  // that have begun and not ended
 
 using KeptPointer = std::shared_ptr<const KeptValue>;

@@ -113,11 +113,9 @@ ORX_ERROR MacroHost::ReportCompileError(orxContext* context, int16_t kind, ORX_E
 
 ORX_ERROR MacroHost::PrintOrInput(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
     MacroHost& host = Of(context);
-    std::string_view shown(text->data, text->length);
-    bool endsLine = shown.ends_with("\r\n");
-    if (endsLine) shown.remove_suffix(2);
-    host.output << platform::toUtf8(shown);
-    if (endsLine) host.output << '\n';
+    std::string shown = platform::toUtf8({text->data, text->length});
+    if (shown.ends_with("\r\n")) shown.replace(shown.size() - 2, 2, "\n");
+    host.output << shown;
     if (reply) host.ReadReply(reply, context);
     return 0;
 }

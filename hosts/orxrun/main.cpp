@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "macro_host.h"
-#include "platform/console_output.h"
 #include "platform/engine_paths.h"
 #include "platform/program_answers.h"
 #include "platform/spelled_names.h"
@@ -124,7 +123,7 @@ int main(int count, char** arguments) try {
         return static_cast<int>(Outcome::Failed);
     }
 
-    platform::ConsoleOutput output("orxrun");
+    std::cout << std::unitbuf;  // a log file shows at once what is printed
     MacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
     Outcome worst = Outcome::Ended;
     const fs::path start = options.files.size() > 1 ? fs::current_path() : "";
@@ -132,7 +131,7 @@ int main(int count, char** arguments) try {
         if (!start.empty()) fs::current_path(start);  // the macro before may have left it
         worst = std::max(worst, process(host, file, options));
     }
-    if (!output.IsWritten()) {
+    if (!std::cout) {
         std::cerr << "orxrun: the output could not be written\n";
         worst = Outcome::Failed;
     }

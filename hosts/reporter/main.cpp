@@ -9,7 +9,7 @@
 
 #include "kept_scripts.h"
 #include "options.h"
-#include "platform/console_output.h"
+#include "platform/end_request.h"
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "platform/program_answers.h"
@@ -97,7 +97,8 @@ int main(int count, char** arguments) try {
         std::cerr << platform::asMessage(options.script + ": file not found");
         return 1;
     }
-    platform::ConsoleOutput output("reporter", reporting::Session::EndAll);
+    std::cout << std::unitbuf;  // a log file shows at once what is printed
+    platform::stopWorkBeforeEnd(reporting::Session::EndAll);
     std::string shownName = platform::fromUtf8(options.script);
     ORXI_HOST scriptHost{};
     scriptHost.scriptName = shownName.c_str();
@@ -110,7 +111,7 @@ int main(int count, char** arguments) try {
     };
     application.OpenDocument();
     bool isDone = performWithAgent(application, options);
-    if (output.IsWritten()) return isDone ? 0 : 1;
+    if (std::cout) return isDone ? 0 : 1;
     std::cerr << "reporter: the output could not be written\n";
     return 1;
 } catch (const std::exception& failure) {

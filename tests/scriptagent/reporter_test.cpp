@@ -247,7 +247,6 @@ TEST_F(Reporter, StopsTheDatabaseWhenItIsEnded) {
     pid_t process = std::atoi(std::fgets(line, sizeof line, run));
     EXPECT_TRUE(waitUntilItRuns("1"));
     kill(process, SIGTERM);
-    EXPECT_STREQ(std::fgets(line, sizeof line, run), "reporter: ended by a signal: Terminated\n");
     EXPECT_TRUE(waitUntilItRuns("0"));
     pclose(run);
     unsetenv("XDG_CONFIG_HOME");
@@ -675,6 +674,5 @@ End Sub)");
                              " --document sales loop.spt >log 2>&1 & "
                              "while [ ! -e begun ]; do sleep 0.01; done; kill $!; wait $!";
     EXPECT_NE(std::system(call.c_str()), 0);
-    EXPECT_EQ(folder.Read("log"), "reporter: ended by a signal: Terminated\n");
     EXPECT_EQ(std::distance(fs::directory_iterator("out"), fs::directory_iterator()), 1);
 }

@@ -7,7 +7,6 @@
 
 #include "core/errors/message_names.h"
 #include "core/orx.h"
-#include "platform/forks.h"
 
 namespace {
 
@@ -92,7 +91,6 @@ const ORX_RESOURCE_TEXT* OrxResourceTexts() {
     }();
     return texts.data();
 }
-static const platform::MadeBeforeForks<OrxResourceTexts> textsInForks;
 
 ReplacedMessage::ReplacedMessage(int32_t number, const char* text)
     : id(uint16_t(number)), text(text), earlier(latest) {

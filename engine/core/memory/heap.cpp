@@ -10,7 +10,6 @@
 #include <utility>
 
 #include "core/memory/script_memory.h"
-#include "platform/forks.h"
 
 // A run of pages cut into blocks of one size. What is known of the blocks stands before the first one, never
 // inside them, so free blocks can be made unreadable and overruns damage no bookkeeping of their own block.
@@ -120,23 +119,6 @@ LiveHeaps& liveHeaps() {
 }
 
 }  // namespace
-
-// Everything else may take memory while it holds a lock of its own, so these come last before a fork.
-__attribute__((constructor(101))) static void keepHeapsWholeInForks() {
-    platform::whenForking(orxHeap::HoldAll, orxHeap::LetAllGo, orxHeap::LetAllGo);
-}
-
-void orxHeap::HoldAll() {
-    liveHeaps().mutex.lock();
-    for (orxHeap* heap : liveHeaps().heaps) heap->mutex.lock();
-    ScriptMemory::Get().Hold();
-}
-
-void orxHeap::LetAllGo() {
-    ScriptMemory::Get().LetGo();
-    for (orxHeap* heap : liveHeaps().heaps) heap->mutex.unlock();
-    liveHeaps().mutex.unlock();
-}
 
 orxHeap::orxHeap(std::uint16_t creationFlags, std::string heapName)
     : flags(creationFlags), name(std::move(heapName)) {}

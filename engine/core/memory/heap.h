@@ -33,10 +33,6 @@ public:
     static std::size_t SizeOf(const void* block);
     static orxHeap* OwnerOf(const void* block);
 
-    // Nothing changes in any heap between these.
-    static void HoldAll();
-    static void LetAllGo();
-
     const std::string& Name() const { return name; }
     std::size_t LiveBlocks();
 

@@ -37,9 +37,6 @@ public:
 
     std::size_t ReservedBytes();
 
-    void Hold() { mutex.lock(); }
-    void LetGo() { mutex.unlock(); }
-
     // Whether it lies in the region and isn't somebody else's, which may have been there before.
     bool Owns(const void* address) const;
 

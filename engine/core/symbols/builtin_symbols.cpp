@@ -7,7 +7,6 @@
 #include "core/instance/instance_step.h"
 #include "core/symbols/name_scopes.h"
 #include "core/symbols/procedure_symbol.h"
-#include "platform/forks.h"
 #include "platform/letter_case.h"
 #include "platform/text_parts.h"
 
@@ -62,7 +61,6 @@ static const Spellings& builtinSpellings() {
     }();
     return spellings;
 }
-static const platform::MadeBeforeForks<builtinSpellings> spellingsInForks;
 
 std::string_view builtinSpelling(std::string_view name) {
     auto found = builtinSpellings().find(name);

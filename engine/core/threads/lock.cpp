@@ -1,6 +1,5 @@
 #include "core/threads/lock.h"
 
-#include "platform/forks.h"
 #include "platform/threads.h"
 
 // Its address names the calling thread. Statements of macros lock often, so it is where no call has to find
@@ -61,24 +60,8 @@ int ReentrantLock::LeaveAll() {
     return entered;
 }
 
-void ReentrantLock::ForgetOthers() {
-    if (IsMine()) return;
-    owner = nullptr;
-    nesting = 0;
-    state = Free;
-}
-
 void ReentrantLock::Leave() {
     if (--nesting > 0) return;
     owner.store(nullptr, std::memory_order_relaxed);
     GiveBack();
-}
-
-// They may be held for as long as a compile lasts, so that a fork doesn't wait. What is compiled then, and
-// the instance that is just made, belong to threads that the child doesn't have.
-__attribute__((constructor)) static void freeLocksInForks() {
-    platform::whenForking(nullptr, nullptr, [] {
-        compileLock.ForgetOthers();
-        instanceLock.ForgetOthers();
-    });
 }

@@ -15,7 +15,6 @@ public:
     bool IsMine() const;    // held by the calling thread
     bool IsOthers() const;  // held by another one
     int LeaveAll();         // gives how often the calling thread had entered it
-    void ForgetOthers();    // in the child of a fork, where the thread that had it doesn't exist
 
 private:
     enum State { Free, Taken, Awaited };  // awaited: whoever leaves wakes another thread

@@ -10,8 +10,6 @@
 #include "core/errors/error.h"
 #include "core/instance/current_guard.h"
 #include "core/threads/thread.h"
-#include "platform/console_output.h"
-#include "platform/forks.h"
 
 static constexpr std::chrono::milliseconds pollInterval{20};
 static constexpr std::chrono::milliseconds betweenInterruptions{200};
@@ -127,15 +125,9 @@ struct IdleHelper {
 };
 thread_local IdleHelper idle;
 
-// The child doesn't have the helper's thread, and can't end what waits for it.
-__attribute__((constructor)) void forgetHelperInForks() {
-    platform::whenForking(nullptr, nullptr, [] { new std::shared_ptr<Helper>(std::move(idle.helper)); });
-}
-
 }  // namespace
 
 bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt) {
-    platform::flushPrinted();
     std::shared_ptr<Helper> helper = std::exchange(idle.helper, nullptr);
     if (!helper) helper = Helper::Start();
     bool canBeInterrupted = interrupt != nullptr;

@@ -8,7 +8,6 @@
 #include "core/memory/cells.h"
 #include "core/memory/heap.h"
 #include "core/threads/thread.h"
-#include "platform/forks.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -23,7 +22,6 @@ orxHeap* makeStringHeap() {
     stringHeap = heap;
     return heap;
 }
-const platform::MadeBeforeForks<makeStringHeap> stringHeapInForks;
 
 // With zeros behind the characters that the caller writes.
 ORX_BSTR allocate(std::size_t length, std::size_t written) {

@@ -7,13 +7,11 @@
 #include "core/values/typed_data.h"
 #include "interp/code/code_preparer.h"
 #include "interp/verifier/code_verifier.h"
-#include "platform/forks.h"
 
 orxHeap& heapOfCode() {
     static HeapHolder holder("preparedCode");
     return holder.Heap();
 }
-static const platform::MadeBeforeForks<heapOfCode> heapInForks;
 
 PreparedCode::PreparedCode(orxInstance& instance, Module& module, uint16_t procedure)
     : instance(instance),

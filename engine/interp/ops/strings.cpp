@@ -11,7 +11,6 @@
 #include "core/values/string.h"
 #include "interp/interpreter.h"
 #include "interp/ops/routines.h"
-#include "platform/forks.h"
 
 ORX_DESCR* emptyText() {
     static HeapHolder holder("empty text");
@@ -22,7 +21,6 @@ ORX_DESCR* emptyText() {
     }();
     return descriptor;
 }
-static const platform::MadeBeforeForks<emptyText> emptyTextInForks;
 
 void takeText(ORX_DESCR& text) {
     if (text.flags == descriptorFlag::engineString) return;

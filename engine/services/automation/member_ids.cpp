@@ -5,13 +5,11 @@
 
 #include "core/memory/heap.h"
 #include "core/threads/short_lock.h"
-#include "platform/forks.h"
 #include "platform/letter_case.h"
 #include "services/automation/object_calls.h"
 
 // Several instances may use one object at a time.
 static constinit ShortLock idsLock;
-static const platform::ForksWaitFor<idsLock> idsInForks;
 
 const int32_t* orxMemberIds::Lookup(const OrxAutomationObject& object, std::string_view member) {
     for (const auto* known = object.knownIds; known; known = known->next)
@@ -23,7 +21,6 @@ static orxHeap* heapOfIds() {
     static orxHeap* const heap = orxHeap::Create(0, "member ids");
     return heap;
 }
-static const platform::MadeBeforeForks<heapOfIds> heapInForks;
 
 // Without memory the object is asked again.
 void orxMemberIds::Keep(OrxAutomationObject& object, std::string_view member, int32_t id) {

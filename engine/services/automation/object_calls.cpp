@@ -6,7 +6,6 @@
 #include "core/instance/instance.h"
 #include "core/threads/thread.h"
 #include "interp/interpreter.h"
-#include "platform/console_output.h"
 
 namespace {
 
@@ -39,7 +38,6 @@ bool oleRetryRejected(orxContext& context) {
 
 bool oleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
                const char* separator) {
-    platform::flushPrinted();
     ORX_MEMBER_RESULT answer;
     try {
         do answer = object.Invoke(call);

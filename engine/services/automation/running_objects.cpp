@@ -7,7 +7,6 @@
 #include "core/errors/error.h"
 #include "core/files/paths.h"
 #include "platform/files.h"
-#include "platform/forks.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -29,11 +28,6 @@ struct Table {
 Table& table() {
     static auto& entries = *new Table;
     return entries;
-}
-
-__attribute__((constructor)) void keepTableWholeInForks() {
-    auto letGo = [] { table().mutex.unlock(); };
-    platform::whenForking([] { table().mutex.lock(); }, letGo, letGo);
 }
 
 template <typename Test>

@@ -5,14 +5,10 @@
 
 #include "core/instance/instance.h"
 #include "core/threads/thread_block.h"
-#include "platform/forks.h"
 #include "platform/text.h"
 
 // Both serve all instances, to the end of the process.
 static constinit ReentrantLock environmentLock;
-__attribute__((constructor)) static void freeEnvironmentInForks() {
-    platform::whenForking(nullptr, nullptr, [] { environmentLock.ForgetOthers(); });
-}
 static SQLHENV environment(const platform::Odbc& odbc) {
     static SQLHENV shared = nullptr;
     LockGuard guard(environmentLock);
