@@ -15,7 +15,7 @@ public:
     virtual ~MacroSource() = default;
 
     virtual std::string GetPath() const = 0;
-    virtual bool IsModified() const { return false; }  // a modified macro is compiled before it runs
+    virtual bool IsModified() const { return false; }  // its file lacks some changes
     virtual bool IsUntitled() const { return false; }
     virtual SaveResult Save() { return SaveResult::done; }  // asks for a name when it has none
 

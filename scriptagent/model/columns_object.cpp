@@ -80,7 +80,7 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
         scriptValue(isLongNumber(*column, place) ? column->ExactText(place) : column->At(place));
     if (column->Type() != reporting::ValueType::text) return result;
     const std::string_view text = column->TextAt(place);
-    tellLostLetters(text);
+    tellLostCharacters(text);
     if (!text.empty() && result.type == ORX_VT_STRING && !result.asString)
         ReportScriptError(context, ("A text of " + std::to_string(text.size()) + " bytes in " +
                                     column->Name() + " is too long for scripts.")

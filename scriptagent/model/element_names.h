@@ -5,7 +5,7 @@
 
 #include "platform/text.h"
 
-// Scripts read "?" for letters that code page 1252 lacks. So a name with "?" means the element whose name
+// Scripts read "?" for characters that code page 1252 lacks. So a name with "?" means the element whose name
 // they read so, if there is only one.
 template <class Elements, class NameOf>
 std::string nameMeant(const std::string& written, const Elements& elements, NameOf nameOf) {

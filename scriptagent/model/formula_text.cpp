@@ -4,10 +4,10 @@
 
 #include "reporting/documents/formula.h"
 #include "scriptagent/model/script_object.h"
-#include "scriptagent/values/formatted_value.h"
+#include "scriptagent/values/script_values.h"
 
 std::string formulaText(const char* formula) {
-    const char sign = scriptFormatter().withUserSign("0.5")[1];
+    const char sign = decimalSign();
     std::string text = applicationText(formula);
     for (std::size_t place = 0; place < text.size(); ++place) {
         const std::size_t end = text[place] == '"'   ? reporting::endOfQuoted(text, place)

@@ -61,7 +61,7 @@ private:
     };
     int32_t ExportTo(const ExportFile& file, reporting::ReportFormat format, const ExportTexts& texts,
                      orxContext* context);
-    // Nothing, and reported: scripts lack letters of the name.
+    // Nothing, and reported: the name has a "?".
     static std::optional<std::string> PathOf(const ExportFile& file, orxContext* context);
     void Print(const char* file, const char* noReport, orxContext* context);
     void TakeTemplate(const std::string& path, bool isAdded, orxContext* context);

@@ -30,8 +30,8 @@ bool ScriptObject::HasRight(int right, orxContext* context, const char* refusal,
     return isUsable;
 }
 
-// Scripts may write either slash. "?" stands for any letter that they lack, so that one file would take the
-// place of another.
+// Scripts may write either slash. "?" stands for any character that they lack, so that one file would take
+// the place of another.
 std::optional<std::string> ScriptObject::FileName(const char* name, orxContext* context) {
     std::string path = applicationText(name);
     std::ranges::replace(path, '\\', '/');
@@ -48,12 +48,12 @@ reporting::Application* ScriptObject::CurrentApplication(orxContext* context) {
 }
 
 OrxText scriptText(const std::string& text) {
-    tellLostLetters(text);
-    const std::string letters = platform::fromUtf8(text);
-    return OrxText(letters.data(), letters.size());
+    tellLostCharacters(text);
+    const std::string characters = platform::fromUtf8(text);
+    return OrxText(characters.data(), characters.size());
 }
 
-void tellLostLetters(std::string_view text) {
+void tellLostCharacters(std::string_view text) {
     static bool isTold = false;
     reporting::Application* application = reporting::Application::Current();
     if (isTold || !application) return;
@@ -64,8 +64,8 @@ void tellLostLetters(std::string_view text) {
 }
 
 OrxText scriptFileName(const std::string& path) {
-    const std::string letters = platform::nameFromUtf8(path);
-    return OrxText(letters.data(), letters.size());
+    const std::string characters = platform::nameFromUtf8(path);
+    return OrxText(characters.data(), characters.size());
 }
 
 std::string applicationText(const char* text) {

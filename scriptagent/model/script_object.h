@@ -41,6 +41,6 @@ protected:
 
 // Scripts have texts in code page 1252, the application in UTF-8.
 OrxText scriptText(const std::string& text);
-void tellLostLetters(std::string_view text);      // once; scripts read "?" in their places
-OrxText scriptFileName(const std::string& path);  // which leads back to the file, whatever its letters
+void tellLostCharacters(std::string_view text);   // once; scripts read "?" in their places
+OrxText scriptFileName(const std::string& path);  // which leads back to the file, whatever its characters
 std::string applicationText(const char* text);

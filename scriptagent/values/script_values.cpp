@@ -13,10 +13,10 @@ namespace {
 ORX_VARIANT textValue(const std::string& text) {
     ORX_VARIANT variant = emptyVariant();
     variant.type = ORX_VT_STRING;
-    const std::string letters = platform::fromUtf8(text);  // MariaDB keeps zeros among them
+    const std::string characters = platform::fromUtf8(text);  // MariaDB keeps zeros among them
     const std::size_t length =
-        std::min<std::size_t>(letters.size(), std::numeric_limits<std::uint32_t>::max());
-    variant.asString = OrxAllocStringLen(letters.data(), static_cast<std::uint32_t>(length));
+        std::min<std::size_t>(characters.size(), std::numeric_limits<std::uint32_t>::max());
+    variant.asString = OrxAllocStringLen(characters.data(), static_cast<std::uint32_t>(length));
     return variant;
 }
 
@@ -83,8 +83,8 @@ ORX_VARIANT scriptValue(const reporting::Value& value) {
 }
 
 std::string textIn(const ORX_VARIANT& variant) {
-    const char* letters = variant.asString.Get();
-    return letters ? platform::toUtf8({letters, OrxStringLen(letters)}) : "";
+    const char* characters = variant.asString.Get();
+    return characters ? platform::toUtf8({characters, OrxStringLen(characters)}) : "";
 }
 
 reporting::DateTime scriptDate(ORX_DATE date) {
@@ -119,10 +119,13 @@ std::string valueText(const ORX_VARIANT& value) {
     return std::string(platform::withoutFilling(text.value_or("")));
 }
 
+char decimalSign() {
+    return convertedText(numberValue(0.5)).value_or(".5").front();
+}
+
 static std::optional<double> readScriptNumber(std::string_view text) {
-    const std::string half = convertedText(numberValue(0.5)).value_or(".5");
     std::string number(text);
-    if (number.find('.') == number.npos) std::ranges::replace(number, half.front(), '.');
+    if (number.find('.') == number.npos) std::ranges::replace(number, decimalSign(), '.');
     const reporting::Value read = reporting::parseNumber(number);
     if (const auto* whole = std::get_if<std::int64_t>(&read)) return static_cast<double>(*whole);
     const auto* fractional = std::get_if<double>(&read);

@@ -23,6 +23,7 @@ std::string valueText(const ORX_VARIANT& value);
 // The text of a number or a date as databases write it, when the user's settings have it so. Else the text.
 std::string databaseText(const std::string& text, reporting::ValueType type);
 reporting::ValueReaders scriptReaders();
+char decimalSign();  // of the user's settings
 
 // Reads a date as CVDate does. Nothing: it is another text.
 std::optional<reporting::DateTime> readScriptDate(std::string_view text);
