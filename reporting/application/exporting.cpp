@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
 
 #include "platform/files.h"
 #include "reporting/files/file_error.h"
@@ -16,40 +15,19 @@ static bool isIn(const fs::path& folder, const fs::path& path) {
     return !relative.empty() && *relative.begin() != "..";
 }
 
-static std::string linkOutOf(const std::set<fs::path>& folders, const std::string& path) {
-    fs::path reached;
-    for (const fs::path& part : fs::path(platform::absolutePath(path))) {
-        const fs::path place = reached / part;
-        reached = platform::realPath(place);
-        std::error_code isMissing;
-        const bool isLink = fs::is_symlink(place, isMissing);
-        auto isLeft = [&](const fs::path& folder) { return isIn(folder, place) && !isIn(folder, reached); };
-        if (isLink && std::ranges::any_of(folders, isLeft))
-            return place.native() + " leads to " + reached.native();
-    }
-    return "";
-}
-
-static void refuseLink(const std::string& link, const std::string& path) {
-    if (!link.empty())
-        throw FileError(FileFault::other, path + " isn't written: " + link +
-                                              ", out of the folder that it lies in. Remove that link first.");
-}
-
-std::string linkOutOfFolder(const Application& application, const std::string& path) {
-    std::set<fs::path> folders{platform::realPath(application.directories.Path(Directory::documents))};
-    for (const std::shared_ptr<Document>& document : application.documents.All()) {
-        if (!document->Path().empty()) folders.insert(platform::realPath(document->Folder()));
-    }
-    return linkOutOf(folders, path);
+void refuseLinkOutOfFolder(const std::string& folder, const std::string& path) {
+    const std::string place = folder.empty() ? "." : folder, written = platform::absolutePath(path),
+                      target = platform::realPath(path);
+    if (!isIn(platform::absolutePath(place), written) || isIn(platform::realPath(place), target)) return;
+    throw FileError(FileFault::other, written + " leads to " + target +
+                                          ", out of the folder that it lies in. Remove that link first.");
 }
 
 void refuseLinkOutOfFolder(const Application& application, const std::string& path) {
-    refuseLink(linkOutOfFolder(application, path), path);
-}
-
-void refuseLinkOutOfFolder(const std::string& folder, const std::string& path) {
-    refuseLink(linkOutOf({platform::realPath(folder.empty() ? "." : folder)}, path), path);
+    refuseLinkOutOfFolder(application.directories.Path(Directory::documents), path);
+    for (const std::shared_ptr<Document>& document : application.documents.All()) {
+        if (!document->Path().empty()) refuseLinkOutOfFolder(document->Folder(), path);
+    }
 }
 
 // A file without the rows that a refresh should have brought would look like a result.

@@ -11,11 +11,10 @@
 // it, to files that must stay.
 namespace reporting {
 
-// Where a link in the folder of a document leads the path out of that folder, as "LINK leads to TARGET".
-// Empty: nowhere.
-std::string linkOutOfFolder(const Application& application, const std::string& path);
-void refuseLinkOutOfFolder(const Application& application, const std::string& path);  // with a FileError
-void refuseLinkOutOfFolder(const std::string& folder, const std::string& path);       // of a universe
+// Throws a FileError where a link leads a path in the folder out of it.
+void refuseLinkOutOfFolder(const std::string& folder, const std::string& path);
+void refuseLinkOutOfFolder(const Application& application,
+                           const std::string& path);  // those of its documents
 
 // As in export_file.h, but with the application's formats for values. The log tells which rows are missing
 // since nobody has asked for them yet, or are old since the last refresh failed. Nothing is written, with a

@@ -301,9 +301,14 @@ int32_t DocumentObject::ExportSheetsIn(const char* folder, const char* name, con
         asked->replace(place, installation.size(), directories.Path(reporting::Directory::installation));
     std::filesystem::path path =
         std::filesystem::path(directories.Path(reporting::Directory::documents)) / *asked;
+    try {
+        reporting::refuseLinkOutOfFolder(application, path);
+    } catch (const reporting::FileError& refusal) {
+        application.log.Write(refusal.what());
+        return exportFailed;
+    }
     std::error_code failure;
-    if (reporting::linkOutOfFolder(application, path).empty())  // else the export tells
-        std::filesystem::create_directories(path, failure);
+    std::filesystem::create_directories(path, failure);
     if (failure) {
         ReportScriptError(context, "Cannot create the specified Directory (to deep!)");
         return exportFailed;
