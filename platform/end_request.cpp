@@ -14,7 +14,7 @@ namespace platform {
 
 static int requests[2] = {-1, -1};
 
-// Nothing else is allowed in here. The alarm ends a program that is too busy to hear of it.
+// The alarm ends a program that doesn't react. Only async-signal-safe functions may be called here.
 static void handOn(int signal) {
     constexpr unsigned secondsToKeepWork = 6;
     alarm(secondsToKeepWork);

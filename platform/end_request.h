@@ -4,14 +4,13 @@
 
 namespace platform {
 
-// For programs with windows, which would end at once when the session does, or when somebody kills them: they
-// get some seconds to keep their work.
+// Signals that end the program (SIGTERM, SIGINT) leave it six seconds to save its work.
 
-int awaitEndRequest();  // a descriptor that can be read from when the program is to end
-void endAsRequested();  // to be called then, once the work is kept
+int awaitEndRequest();  // a descriptor that becomes readable with the first signal
+void endAsRequested();  // by that signal, once the work is saved
 
-// For programs on the console: before a signal ends one, its unfinished files are removed, and what others do
-// for it, such as a database, is stopped.
+// For programs without windows, also for SIGHUP: before the program ends, its temporary files are removed and
+// `stopOthers` is called, which cancels what databases do for it.
 void stopWorkBeforeEnd(std::function<void()> stopOthers);
 
 }  // namespace platform

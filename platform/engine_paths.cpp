@@ -12,8 +12,8 @@ namespace platform {
 
 namespace {
 
-// The first in the order of names, so that the answer doesn't change from one call to the next. A name with
-// characters that the engine's text lacks is meant only when they are spelled, or no other looks like it.
+// The first entry in alphabetical order that differs in letter case alone. An entry with characters that code
+// page 1252 lacks is found by its escaped name, or by "?" when it is the only one.
 std::string findInAnyCase(const std::string& folder, std::string_view name) {
     std::string found, unwritable;
     int unwritableCount = 0;

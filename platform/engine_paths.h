@@ -8,14 +8,14 @@
 
 namespace platform {
 
-// Macros and hosts name files in the engine's text, with "/" or "\" between folders, with "C:" or without for
-// the root, and in any letter case. Nothing else turns such a name into a native path.
+// Names of files as macros and hosts write them: in the engine's text, with "/" or "\" between folders, with
+// or without "C:" for the root, and in any letter case.
 
 constexpr bool isSeparator(char character) {
     return character == '/' || character == '\\';
 }
 
-// "C:" before the rest. Elsewhere a colon is a character like any other.
+// Whether the name begins with a drive, such as "C:".
 constexpr bool hasDrive(std::string_view name) {
     return name.size() > 1 && name[1] == ':' && isLetter(name[0]);
 }

@@ -14,7 +14,7 @@ namespace platform {
 
 namespace {
 
-// Beside its mode, a file can have a list of single users and groups who may open it, as setfacl makes it.
+// The entries of a POSIX access control list, as setfacl makes it.
 using Entry = posix_acl_xattr_entry;
 using AccessList = std::vector<Entry>;
 constexpr const char* listAttribute = "system.posix_acl_access";
@@ -38,7 +38,7 @@ std::error_code setAccessList(int file, const AccessList& list) {
     return {errno, std::generic_category()};
 }
 
-// Whom the file belonged to has rights of his own, which he keeps by name when it belongs to another now.
+// Gives the former owner or group, whose rights came with the ownership, a named entry with the same rights.
 void keepByName(AccessList& list, int ofOwner, int ofNamed, std::uint32_t former) {
     auto isFormer = [&](const Entry& entry) { return entry.e_tag == ofNamed && entry.e_id == former; };
     auto owner = std::ranges::find(list, ofOwner, &Entry::e_tag);
@@ -47,7 +47,7 @@ void keepByName(AccessList& list, int ofOwner, int ofNamed, std::uint32_t former
     list.insert(owner + 1, kept);
 }
 
-// Another group than before has no rights of its own.
+// Gives the new group no more rights than everybody has.
 void treatGroupAsOthers(AccessList& list) {
     auto group = std::ranges::find(list, ACL_GROUP_OBJ, &Entry::e_tag);
     auto others = std::ranges::find(list, ACL_OTHER, &Entry::e_tag);
@@ -56,7 +56,7 @@ void treatGroupAsOthers(AccessList& list) {
 
 std::error_code setMode(int file, mode_t mode, mode_t present) {
     if (fchmod(file, mode) == 0) return {};
-    // Some file systems of networks and other systems give all files the same permissions.
+    // Some file systems, such as FAT, give all files the same permissions.
     constexpr mode_t everybody = S_IRWXU | S_IRWXG | S_IRWXO;
     return present & everybody & ~mode ? std::error_code(errno, std::generic_category()) : std::error_code();
 }
@@ -76,7 +76,7 @@ std::error_code takePermissions(int newFile, const std::string& oldPath, const s
         }
         return setAccessList(newFile, list);
     }
-    fremovexattr(newFile, listAttribute);  // the folder may give a list to all new files
+    fremovexattr(newFile, listAttribute);  // which the new file may have from its folder
     mode_t mode = old.st_mode & 07777;
     if (!isSameGroup) mode &= S_IRWXU | S_IRWXO | (mode & S_IRWXO) << 3;
     return setMode(newFile, mode, made.st_mode);

@@ -7,8 +7,8 @@
 
 namespace platform {
 
-// Opens a new file to those who may open the old one, and to nobody else. The new one belongs to the same
-// user and group where the system allows that.
+// Gives a new file the permissions of the old one, with its access control list, and the same owner and group
+// where the system allows that.
 std::error_code takePermissions(int newFile, const std::string& oldPath, const struct stat& old);
 
 }  // namespace platform

@@ -19,21 +19,21 @@
 #include <set>
 #include <utility>
 
+#include "platform/file_lock.h"
 #include "platform/file_permissions.h"
-#include "platform/file_turn.h"
 #include "platform/files.h"
 
 namespace fs = std::filesystem;
 
 namespace platform {
 
-// Files aside, for removeUnfinishedFiles.
+// The temporary files of the process.
 struct __attribute__((visibility("default"))) UnfinishedFiles {
     std::mutex lock;
     std::set<std::string> paths;
 };
 
-// Inline and visible: the libraries of a process have this code each for itself, but share what it knows.
+// Inline and visible: each library of the process has its own copy of this code, but they share this object.
 __attribute__((visibility("default"))) inline UnfinishedFiles unfinished;
 
 }  // namespace platform
@@ -65,7 +65,7 @@ std::error_code writeAll(int file, std::string_view contents) {
     return {};
 }
 
-// All of it, in place of what the other file held.
+// Replaces the contents of a file by those of another one.
 std::error_code copyInto(int file, int source) {
     constexpr std::size_t most = std::size_t{1} << 30;
     off_t end = 0;
@@ -90,8 +90,8 @@ std::error_code writeInPlace(const std::string& path, const std::string& written
     return failure;
 }
 
-// What stands before the number in the name of a file aside. Long names lose their end, as the number and the
-// "-journal" of a database have to fit behind them.
+// The name of a temporary file before its number. Long names are cut, as the number and the "-journal" of a
+// database follow.
 std::string asideStart(const std::string& target) {
     constexpr std::size_t longestName = 255, longestEnd = sizeof ".~4294967295-journal" - 1;
     const std::size_t nameStart = target.rfind('/') + 1;
@@ -100,12 +100,12 @@ std::string asideStart(const std::string& target) {
     return target.substr(0, end) + ".~";
 }
 
-// Creates a file beside the target. Its lock tells that somebody is still writing it. Where another user was
-// quick enough to lock it first, nobody else can open the next one before it is locked. Some file systems of
-// networks know no locks: there, nobody removes what may be left behind.
+// Creates and locks a temporary file beside the target. When another program has locked it first, the next
+// one can be opened by nobody else until it is locked. On file systems without locks it is never removed by
+// others.
 int createAside(const std::string& target, mode_t mode, std::string& aside) {
     const std::string start = asideStart(target);
-    constexpr int mostAttempts = 100;  // whoever may remove files here could go on for ever
+    constexpr int mostAttempts = 100;  // others may remove each
     std::random_device random;
     std::optional<mode_t> usualMode;
     for (int attempt = 0; attempt < mostAttempts; attempt++) {
@@ -122,14 +122,14 @@ int createAside(const std::string& target, mode_t mode, std::string& aside) {
             return file;
         }
         if (!usualMode) usualMode = made.st_mode & 07777;
-        unlink(aside.c_str());  // another program may have taken it for left behind, just before the lock
+        unlink(aside.c_str());  // another program took it for one that was left
         close(file);
     }
     errno = EBUSY;
     return -1;
 }
 
-// Tags, comments and stars that a user has given it. Not all file systems have them.
+// Extended attributes with the tags, comments and stars that a user has given a file.
 bool isNote(std::string_view name) {
     return name.starts_with("user.xdg.") || name == "user.baloo.rating";
 }
@@ -158,7 +158,7 @@ void removeAside(const std::string& aside) {
     unlink((aside + "-journal").c_str());  // of a database
 }
 
-// Holds its lock until it is gone, as whoever has just created it could take the lock in between.
+// Holds the lock while it removes the file, as a program that has just created it could take it in between.
 void removeUnlessLocked(const std::string& aside) {
     int file = open(aside.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
     if (file < 0) return;
@@ -234,7 +234,7 @@ void platform::removeLeftBehind(const std::string& path) {
 }
 
 void platform::removeUnfinishedFiles() {
-    unfinished.lock.lock();  // for ever
+    unfinished.lock.lock();  // never unlocked
     for (const std::string& file : unfinished.paths) removeAside(file);
 }
 
@@ -244,11 +244,11 @@ std::error_code platform::FileReplacement::Write(std::string_view contents) cons
 
 std::error_code platform::FileReplacement::Commit(const std::function<void()>& lastCheck) {
     if (!failure) failure = flush(aside, O_RDONLY);
-    std::optional<FileTurn> turn;
-    if (!failure && (lastCheck || isForOldFile)) turn.emplace(target, FileTurn::writing);
+    std::optional<FileLock> fileLock;
+    if (!failure && (lastCheck || isForOldFile)) fileLock.emplace(target, FileLock::writing);
     if (!failure && lastCheck) lastCheck();
     if (std::error_code failed = CommitUnflushed()) return failed;
-    // The new file stands; a folder that can't be flushed only delays its name on the disk.
+    // The file is replaced, even where its folder can't be flushed.
     flush(fs::path(target).parent_path().native(), O_RDONLY | O_DIRECTORY);
     return {};
 }
@@ -256,7 +256,7 @@ std::error_code platform::FileReplacement::Commit(const std::function<void()>& l
 std::error_code platform::FileReplacement::CommitUnflushed() {
     if (failure) return failure;
     if (isForOldFile) {
-        std::scoped_lock wholeFile(unfinished.lock);  // a program that ends at once waits for it
+        std::scoped_lock wholeFile(unfinished.lock);  // removeUnfinishedFiles waits for the end
         failure = writeInPlace(target, aside);
         return failure;
     }
@@ -273,4 +273,16 @@ std::error_code platform::replaceFile(const std::string& path, std::string_view 
     FileReplacement replacement(path);
     std::error_code failure = replacement.Write(contents);
     return failure ? failure : replacement.Commit();
+}
+
+std::string platform::whyNotSaved(const std::error_code& failure) {
+    if (failure == std::errc::no_space_on_device || failure == std::errc::file_too_large)
+        return "the disk is full. Make room or take another one";
+    if (failure == std::errc::permission_denied || failure == std::errc::operation_not_permitted)
+        return "its folder doesn't let you replace it. Save it in another one";
+    // A FAT file system takes no name with ":" or "?".
+    if (failure == std::errc::no_such_file_or_directory || failure == std::errc::not_a_directory ||
+        failure == std::errc::invalid_argument)
+        return "its folder is gone, or takes no file of this name. Choose another one";
+    return failure.message();
 }

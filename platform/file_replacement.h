@@ -11,18 +11,16 @@
 namespace platform {
 
 enum class Replacing {
-    usual,     // links are followed: what they lead to is replaced
-    links,     // where others may have laid one, to a file that must stay
-    forOwner,  // nobody else may open the new file, whatever the old one allows
-    // As usual, and under all names that the file has. Only for what the user has seen and changed: others
-    // may send such a name of a file that must stay.
-    allNames,
+    usual,     // the target of a symbolic link
+    links,     // a symbolic link itself, which somebody else may have made
+    forOwner,  // the new file can be read by its owner alone
+    allNames,  // the contents under all hard links, for files that the user has opened and changed
 };
 
-// Writes a file anew beside the old one and puts it in its place at the end, so that whoever opens it finds
-// the old file or the new one, whole. The new file belongs to the same group as the old one and is open to
-// the same users, from its first moment on. What a program that was killed has left beside the file goes.
-// A file whose folder is write-protected stays, and gets the new contents when these are whole.
+// Replaces a file atomically: writes a temporary file beside it, which is renamed at the end. The new file
+// has the owner, group and permissions of the old one from the start. Temporary files of programs that were
+// killed are removed. In a write-protected folder, the old file is overwritten once the new contents are
+// complete.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path, Replacing replacing = Replacing::usual);
@@ -30,35 +28,37 @@ public:
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
 
-    // An empty file that exists from the start, to be written into; empty when it couldn't be made. One that
-    // takes its place lacks its lock, so that other programs may remove it as left behind.
+    // The temporary file, which exists and is to be written into, not replaced: its lock keeps other programs
+    // from removing it. Empty: it couldn't be made.
     const std::string& PathToWrite() const { return aside; }
     std::error_code Write(std::string_view contents) const;
-    // `lastCheck` runs when all is on the disk, just before the old file goes; what it throws leaves this
-    // there.
+    // `lastCheck` is called when all is on the disk. What it throws leaves the old file in place.
     std::error_code Commit(const std::function<void()>& lastCheck = {});
-    std::error_code CommitUnflushed();  // of a file that could be made again: doesn't wait for the disk
+    std::error_code CommitUnflushed();  // doesn't wait for the disk
 
 private:
     void Forget();
 
     std::string target;
     std::string aside;
-    std::unique_ptr<PrivateFolder> elsewhere;  // where this is written instead of beside the old file
-    bool isForOldFile = false;                 // which stays
-    int lock = -1;                             // on what is written aside
+    std::unique_ptr<PrivateFolder> elsewhere;  // for the temporary file, where the folder is write-protected
+    bool isForOldFile = false;                 // which is overwritten instead of replaced
+    int lock = -1;                             // the temporary file
     std::error_code failure;
 };
 
-// What programs that were killed have written aside for this file, and never put in its place.
+// Removes the temporary files for this file that killed programs have left.
 void removeLeftBehind(const std::string& path);
 
-// For a program that ends at once: removes what was written aside so far. Whoever begins another file waits
-// for the end.
+// Removes all temporary files of this process, which has to end then: the next FileReplacement waits for
+// ever.
 void removeUnfinishedFiles();
 
-// Whether the user may give the file other contents, which root may also where it is read-only.
+// Whether the user may write the file. Root may write read-only ones, too.
 bool mayReplaceFile(const std::string& path);
 std::error_code replaceFile(const std::string& path, std::string_view contents);
+
+// Why a file couldn't be saved, and what its user can do. Without a full stop.
+std::string whyNotSaved(const std::error_code& failure);
 
 }  // namespace platform

@@ -37,9 +37,9 @@ std::uint64_t checksumOf(const std::string& path) {
     return sum;
 }
 
-// Whether whoever writes the file from now on gives it another time.
+// Whether a change from now on gets another time.
 bool isPast(std::int64_t time) {
-    constexpr std::int64_t coarsest = 2'000'000'000;  // that of memory cards
+    constexpr std::int64_t coarsest = 2'000'000'000;  // on memory cards
     timespec now{};
     clock_gettime(CLOCK_REALTIME, &now);
     return time + coarsest < nanoseconds(now);

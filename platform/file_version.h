@@ -7,17 +7,17 @@
 
 namespace platform {
 
-// What a file held at one moment, to tell later whether it still does. Times alone can't tell: disks may
-// count whole seconds, and others may save twice within one.
+// The status and checksum of a file, to find out later whether it has changed. Its time alone doesn't tell,
+// as file systems may count whole seconds.
 class FileVersion {
 public:
     FileVersion() = default;                        // of a file that is missing
     explicit FileVersion(const std::string& path);  // reads all of it
-    // To know it again in another run of the program.
+    // To keep it for another run of the program.
     static FileVersion FromText(const std::string& text);
     std::string Text() const;
 
-    bool IsIn(const std::string& path) const;  // with the same content, whoever has written it
+    bool IsIn(const std::string& path) const;  // whether the file has the same content
 
 private:
     struct Status {
@@ -27,8 +27,8 @@ private:
     };
     static std::optional<Status> StatusOf(const std::string& path);
 
-    mutable std::optional<Status> status;  // with which the content was seen last
-    mutable bool isSettled = false;        // a later change would show in the status
+    mutable std::optional<Status> status;  // when the content was compared last
+    mutable bool isSettled = false;        // each later change gets another time
     std::uint64_t checksum = 0;
 };
 

@@ -19,7 +19,8 @@ constexpr mode_t everyoneReads = S_IRUSR | S_IRGRP | S_IROTH;
 constexpr mode_t everyoneWrites = S_IWUSR | S_IWGRP | S_IWOTH;
 
 int nativeAccess(FileAccess access) {
-    return access == FileAccess::read ? O_RDONLY : access == FileAccess::write ? O_WRONLY : O_RDWR;
+    if (access == FileAccess::readWrite) return O_RDWR;
+    return access == FileAccess::read ? O_RDONLY : O_WRONLY;
 }
 
 // One call may transfer less than the file could.
@@ -69,7 +70,7 @@ std::vector<std::string> namesIn(const std::string& folder) {
     return names;
 }
 
-// Behind a link, ".." leads elsewhere than the text says. Empty: the link leads nowhere.
+// The folder that ".." means: behind a symbolic link, that above its target. Empty: the target is missing.
 static std::filesystem::path folderAbove(std::filesystem::path folder) {
     std::error_code error;
     if (std::filesystem::is_symlink(folder, error)) folder = std::filesystem::canonical(folder, error);
@@ -91,8 +92,14 @@ std::string absolutePath(const std::string& path) {
 
 std::string fileAddress(const std::string& path, const std::string& parameters) {
     std::string address = "file:";
-    for (char c : absolutePath(path))
-        address += c == '%' ? "%25" : c == '?' ? "%3f" : c == '#' ? "%23" : std::string(1, c);
+    for (char c : absolutePath(path)) {
+        switch (c) {
+            case '%': address += "%25"; break;
+            case '?': address += "%3f"; break;
+            case '#': address += "%23"; break;
+            default: address += c;
+        }
+    }
     return address + '?' + parameters;
 }
 
@@ -153,7 +160,7 @@ bool hasGapOver(const std::string& path, std::int64_t byteCount) {
 std::errc renameFile(const std::string& from, const std::string& to) {
     constexpr int here = AT_FDCWD;
     if (renameat2(here, from.c_str(), here, to.c_str(), RENAME_NOREPLACE) == 0) return {};
-    // Some file systems don't know that flag.
+    // Some file systems lack RENAME_NOREPLACE.
     if (errno == EINVAL && fileStatus(to)) return std::errc::file_exists;
     if (errno == EINVAL && rename(from.c_str(), to.c_str()) == 0) return {};
     auto error = static_cast<std::errc>(errno);
@@ -167,7 +174,7 @@ bool isWritable(const std::string& path) {
     return status && !status->isReadOnly && access(path.c_str(), W_OK) == 0;
 }
 
-// Whoever opens a named pipe waits for its other end, and a device may have no end.
+// Checks the file by a descriptor that doesn't open it, as opening a FIFO blocks.
 int openFile(const std::string& path, FileAccess access) {
     int place = open(path.c_str(), O_PATH | O_CLOEXEC), file = -1;
     struct stat status;

@@ -19,41 +19,41 @@ struct FileStatus {
 };
 
 std::optional<FileStatus> fileStatus(const std::string& path);  // nothing: there is no such file
-bool isPipe(const std::string& path);                           // one with a name
-// Whether another user, but for root, has put this file into a folder where everybody may write.
+bool isPipe(const std::string& path);                           // a FIFO
+// Whether the file belongs to another user, other than root, and lies in a folder that all may write to.
 bool isLaidByStranger(const std::string& path);
 std::vector<std::string> namesIn(const std::string& folder);
 std::string absolutePath(const std::string& path);  // without "..", or as it is when no folder is current
-// The path as an address with parameters such as "mode=ro", which SQLite takes.
+// The path as a URI with parameters such as "mode=ro", for SQLite.
 std::string fileAddress(const std::string& path, const std::string& parameters);
-// Two ways to one file give the same, also through symbolic links, as far as this user may look into folders.
+// The absolute path without symbolic links, also of a file that doesn't exist yet.
 std::string realPath(const std::string& path);
 
-// Texts of users, settings and modules are far smaller. A file that somebody else has made could take the
-// whole memory, and needs no room on the disk for that.
+// The limit for files that are read whole. Those of macros, settings and modules are far smaller, and a
+// larger one could take all memory.
 inline constexpr std::size_t largestWholeFile = std::size_t{64} << 20;
 // Nothing: it can't be read, or is larger than that.
 std::optional<std::string> readWholeFile(const std::string& path);
-// The same of a file that may be missing, and is empty then. Nothing: what it holds would be lost if it were
-// written anew now.
+// The same, but a missing file is an empty text. Nothing: the file exists and can't be read, so that it must
+// not be replaced.
 std::optional<std::string> readFileIfAny(const std::string& path);
 
-// Whether more bytes in a row than these were never written. They take no room on the disk, so that a small
-// archive can hold a file that seems to have no end.
+// Whether the file is sparse, with a hole of more bytes than these. A small archive can hold one that is
+// larger than the disk.
 bool hasGapOver(const std::string& path, std::int64_t byteCount);
 
-// Never replaces a file. std::errc{} is success; not_a_directory says that a folder in one of the paths is
-// missing.
+// Fails when the new name exists. The result is std::errc{} for success, and not_a_directory when a folder in
+// one of the paths is missing.
 std::errc renameFile(const std::string& from, const std::string& to);
 
 enum class FileAccess { read, write, readWrite };
 enum class FileOrigin { start, current, end };
 
-// Whether this process may write a file that exists. A read-only file can't be written, by root neither.
+// Whether this process may write an existing file. Root can't write read-only files here, either.
 bool isWritable(const std::string& path);
 
-// Handles; -1 is none. Only files can be opened, and devices to write to them: nothing that has to be waited
-// for. A read-only file can't be written, by root neither.
+// They return a file descriptor, or -1. Only regular files can be opened, and devices for writing: pipes
+// would block. Root can't write read-only files here, either.
 int openFile(const std::string& path, FileAccess access);
 int createFile(const std::string& path, bool readOnly);  // or empties the one that exists
 bool closeFile(int file);

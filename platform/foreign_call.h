@@ -20,8 +20,8 @@ struct ForeignValue {
     alignas(8) uint8_t bytes[16] = {};
 };
 
-// Calls a C function that nobody could know when the program was compiled. Of a variadic function only the
-// first `fixedArguments` are declared.
+// Calls a C function whose types are known at run time alone. A variadic function declares the first
+// `fixedArguments` of its arguments.
 void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_t fixedArguments,
                  ForeignValue& result);
 

@@ -7,11 +7,12 @@
 
 namespace platform {
 
-// What follows '$Include in a line of a macro, which names the file. Empty: it includes none.
+// The rest of a line behind '$Include, which names the file. Empty: the line isn't such a metacommand.
 constexpr std::string_view behindInclude(std::string_view line) {
     constexpr std::string_view instruction = "'$include";
     line = trimmed(line);
-    return equalNoCase(line.substr(0, instruction.size()), instruction) ? line.substr(instruction.size()) : "";
+    if (!equalNoCase(line.substr(0, instruction.size()), instruction)) return "";
+    return line.substr(instruction.size());
 }
 
 }  // namespace platform

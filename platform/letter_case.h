@@ -35,7 +35,7 @@ constexpr char toUpper(char c) {
     return char(upperTable[uint8_t(c)]);
 }
 
-// -1, 0 or 1. Letters count as lower-case ones; a text sorts before any longer one that begins with it.
+// -1, 0 or 1, by the lower-case letters. A text sorts before a longer one that begins with it.
 constexpr int compareNoCase(std::string_view left, std::string_view right) {
     for (std::size_t i = 0; i < left.size() && i < right.size(); ++i) {
         uint8_t a = lowerTable[uint8_t(left[i])];

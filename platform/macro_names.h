@@ -6,7 +6,7 @@
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
 
-// Of what names in macros consist, whose texts are in code page 1252.
+// The characters of names in macros, in code page 1252.
 namespace platform {
 
 constexpr bool belongsToMacroName(char character) {

@@ -25,10 +25,10 @@ bool commitPages(void* start, std::size_t bytes);
 // Takes the memory away and keeps the addresses.
 void decommitPages(void* start, std::size_t bytes);
 
-// Names the first thing that lies in these addresses, for a message; empty when nothing does.
+// The name of the first mapping in these addresses, for a message. Empty: there is none.
 std::string occupantOf(std::uintptr_t start, std::size_t bytes);
 
-// Whether this program has a quarter of the machine's memory, and others may soon lack what they need.
+// Whether the resident memory of this process is over a quarter of the machine's.
 bool hasTakenQuarterOfMemory();
 
 }  // namespace platform

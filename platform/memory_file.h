@@ -4,8 +4,7 @@
 
 namespace platform {
 
-// A file without a name in any folder, so that no other user can put something else in its place. It goes
-// away with this object.
+// A file in memory (memfd), which exists as long as this object.
 class MemoryFile {
 public:
     MemoryFile();  // throws std::system_error

@@ -11,15 +11,14 @@ bool bindOdbc(Odbc& functions, const std::function<Function(const char* name)>& 
     complete = complete && functions.name;
 #include "platform/odbc_functions.inc"
 #undef ODBC_FUNCTION
-    // Drivers load and unload this library with each connection. Held, it doesn't lose its memory each time.
+    // Keeps the library loaded, which drivers would load and unload with each connection.
     if (complete) openLibrary("libodbcinst.so.2");
     return complete;
 }
 
 const Odbc* odbc() {
     static const std::optional<Odbc> functions = []() -> std::optional<Odbc> {
-        void* library =
-            openLibrary(odbcLibrary);  // never closed: connections last as long as their owners like
+        void* library = openLibrary(odbcLibrary);
         if (!library) return std::nullopt;
         Odbc found;
         if (bindOdbc(found, [=](const char* name) { return findFunction(library, name); })) return found;
@@ -31,7 +30,7 @@ const Odbc* odbc() {
 
 SQLRETURN readOdbcText(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column, std::string& text,
                        SQLLEN& length) {
-    // Each part takes an even number of characters, as bytes are written with two.
+    // Even, as a byte is written as two characters.
     constexpr std::size_t firstPart = 4096;
     std::string part(firstPart + 1, 0);
     for (;;) {
@@ -43,7 +42,7 @@ SQLRETURN readOdbcText(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column
         bool isWhole = length != SQL_NO_TOTAL && length < static_cast<SQLLEN>(part.size());
         text.append(part, 0, isWhole ? static_cast<std::size_t>(length) : part.size() - 1);
         if (isWhole) return SQL_SUCCESS;
-        part.resize(part.size() * 2 - 1);  // some drivers look at all that is left for each part
+        part.resize(part.size() * 2 - 1);  // as some drivers scan the whole rest for each part
     }
 }
 

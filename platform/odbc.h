@@ -26,10 +26,10 @@ struct Odbc {
 #undef ODBC_FUNCTION
 };
 
-// The library of the process, loaded by the first call. Null: it is missing or lacks one of the functions.
+// The driver manager, loaded by the first call. Null: it is missing or lacks one of the functions.
 const Odbc* odbc();
 
-// Fills the table with functions found elsewhere, and holds what the drivers load. False: one is missing.
+// Fills the table by looking up each function. False: one is missing.
 bool bindOdbc(Odbc& functions, const std::function<Function(const char* name)>& find);
 
 // ODBC takes texts by an address without `const`, but leaves them alone.
@@ -37,13 +37,12 @@ inline SQLCHAR* odbcText(const std::string& text) {
     return reinterpret_cast<SQLCHAR*>(const_cast<char*>(text.c_str()));
 }
 
-// What most functions return when all is well.
 inline bool odbcSucceeded(SQLRETURN result) {
     return result == SQL_SUCCESS || result == SQL_SUCCESS_WITH_INFO;
 }
 
-// Adds a value of the current row to the text, however long it is. The length is the driver's: SQL_NULL_DATA
-// where there is no value. One that is no length ends the reading with SQL_ERROR.
+// Appends a value of the current row to the text, in as many parts as it takes. `length` is the last one that
+// the driver gave: SQL_NULL_DATA for NULL. An invalid length gives SQL_ERROR.
 SQLRETURN readOdbcText(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column, std::string& text,
                        SQLLEN& length);
 

@@ -8,15 +8,14 @@
 
 namespace platform {
 
-// What a driver tells of a column as a text, such as SQL_DESC_TYPE_NAME. Empty: nothing.
+// An attribute of a column that is a text, such as SQL_DESC_TYPE_NAME. Empty: the driver has none.
 std::string odbcAttribute(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column, SQLUSMALLINT attribute);
-// As the driver calls the type of a column.
 std::string odbcTypeName(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);
 
-// Two for each byte, as drivers write bytes.
+// In hexadecimal, as drivers write bytes.
 std::string digitsOfBytes(std::string_view bytes);
 
-// How a driver writes the values of a column where users would write them in another way.
+// How a driver writes the values of a column, to make readable texts of them.
 class OdbcCellForm {
 public:
     OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-// A new folder that only this user can enter. It goes away with this object, and so does all that it holds.
+// A temporary folder that only this user can enter. It is deleted with this object.
 class PrivateFolder {
 public:
     PrivateFolder();  // throws std::system_error when there is no room for it

@@ -20,8 +20,7 @@ std::vector<std::string> environment() {
     return variables;
 }
 
-// A folder of PATH that this user can't enter makes the system answer "no permission" for a program that is
-// nowhere.
+// With a folder in PATH that this user can't enter, the system reports EACCES for a program that is missing.
 static bool isMissing(const std::string& program, int error) {
     if (error != EACCES || program.find('/') != std::string::npos) return error == ENOENT;
     const char* path = std::getenv("PATH");
@@ -46,7 +45,7 @@ static StartedProgram spawn(const posix_spawn_file_actions_t* files, std::vector
 
 static StartedProgram startWith(const posix_spawn_file_actions_t* files, std::vector<std::string>& words) {
     StartedProgram program = spawn(files, words);
-    // Nobody else waits for it, and an ended program would stay in the process table.
+    // Waited for, so that it doesn't stay in the process table as a zombie.
     if (program.failure == StartFailure::none)
         std::thread([process = program.id] { waitpid(process, nullptr, 0); }).detach();
     return program;

@@ -16,10 +16,10 @@ struct StartedProgram {
 };
 
 // Starts the program that the first word names, with the others as its arguments, and doesn't wait for it. No
-// command interpreter sees them.
+// shell is involved.
 StartedProgram startProgram(std::vector<std::string> words);
 
-// The same for a program that reads a secret from its standard input: other users can see its arguments.
+// The same for a program that reads a secret from its standard input, as all users can see arguments.
 StartedProgram startProgram(std::vector<std::string> words, const std::string& secret);
 
 // Returns when the program has ended. False: it couldn't be started, was ended by force, or says that it

@@ -34,7 +34,7 @@ void RecentTexts::Remove(const std::string& text) {
 }
 
 void RecentTexts::Change(const std::function<void(std::vector<std::string>&)>& change) {
-    // A list that can't be written is only missed at the next start.
+    // An error is ignored: the list isn't worth a message.
     (void)changeSettings(section, [&](const SettingValues& present) {
         std::vector<std::string> texts = In(present);
         change(texts);

@@ -9,8 +9,8 @@
 
 namespace platform {
 
-// Texts that the user has given last, the latest first. A section of the settings file has them as numbered
-// values, which several running programs may share.
+// The texts that the user entered last, the latest first. They are numbered values in a section of the
+// settings file, which running programs share.
 class RecentTexts {
 public:
     // The key of the first text is the name and the number: "file1".
@@ -20,7 +20,7 @@ public:
           keyName(std::move(nameOfKeys)),
           firstKeyNumber(firstNumber) {}
 
-    std::size_t count;  // more aren't kept
+    std::size_t count;  // of texts that are kept
 
     std::vector<std::string> All() const;
     void Add(const std::string& text);
@@ -35,7 +35,7 @@ private:
     int firstKeyNumber;
 };
 
-// No text is there twice.
+// Puts the text first, removes its former place, and keeps so many.
 void putFirst(std::vector<std::string>& texts, const std::string& text, std::size_t count);
 
 }  // namespace platform

@@ -4,8 +4,7 @@
 
 namespace platform {
 
-// A whole path as it is called from the folder, when the file lies there or below, also behind symbolic
-// links. Others stay whole.
+// The relative path from the folder to a file in it or below. Other paths stay absolute.
 std::string nameFromFolder(const std::string& path, const std::string& folder);
 
 }  // namespace platform

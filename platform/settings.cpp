@@ -1,6 +1,9 @@
 #include "platform/settings.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -11,7 +14,6 @@
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
-#include "platform/settings_lock.h"
 #include "platform/text_parts.h"
 #include "platform/user.h"
 
@@ -21,7 +23,7 @@ std::string settingsFile() {
     return platform::settingsFolder() + "/settings.ini";
 }
 
-// Letter case doesn't matter in the names of sections and keys.
+// The name of a section or key in lower case.
 std::string nameIn(std::string_view text) {
     std::string name(platform::trimmed(text));
     std::ranges::transform(name, name.begin(),
@@ -29,14 +31,13 @@ std::string nameIn(std::string_view text) {
     return name;
 }
 
-// Quotes keep blanks around a value.
+// The value without the quotes around it, which keep its blanks.
 std::string unquote(std::string_view value) {
     bool isQuoted =
         value.size() >= 2 && value.front() == value.back() && (value.front() == '"' || value.front() == '\'');
     return std::string(isQuoted ? value.substr(1, value.size() - 2) : value);
 }
 
-// Blanks and quotes at the ends of a value are kept by quotes around it.
 std::string quote(const std::string& value) {
     return unquote(value) == value && platform::trimmed(value) == value ? value : '"' + value + '"';
 }
@@ -135,4 +136,14 @@ std::error_code platform::changeSettings(
     std::string text;
     for (const std::string& line : lines) text += line + '\n';
     return text == *former ? std::error_code() : replaceFile(settingsFile(), text);
+}
+
+platform::SettingsLock::SettingsLock()
+    : file(open((settingsFolder() + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NONBLOCK,
+                S_IRUSR | S_IWUSR)) {
+    while (flock(file, LOCK_EX) != 0 && errno == EINTR) continue;
+}
+
+platform::SettingsLock::~SettingsLock() {
+    if (file >= 0) close(file);
 }

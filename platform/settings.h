@@ -20,8 +20,21 @@ SettingValues readSettings(const std::string& section);
 // Gives keys of one section new values; all other lines stay as they are. A value is one line of text.
 std::error_code writeSettings(const std::string& section, const SettingValues& values);
 
-// The same with values that follow from the present ones, which no other program changes meanwhile.
+// The same with values made from the present ones, while no other program changes them.
 std::error_code changeSettings(const std::string& section,
                                const std::function<SettingValues(const SettingValues& present)>& change);
+
+// Keeps other programs from changing files of the settings folder, which has to exist. It is held from
+// reading to writing. The lock file belongs to the user alone, so that nobody else can hold it.
+class SettingsLock {
+public:
+    SettingsLock();
+    ~SettingsLock();
+    SettingsLock(const SettingsLock&) = delete;
+    SettingsLock& operator=(const SettingsLock&) = delete;
+
+private:
+    int file;
+};
 
 }  // namespace platform

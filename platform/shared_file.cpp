@@ -26,14 +26,16 @@ std::mutex openFilesMutex;
 std::vector<SharedFile*> openFiles;
 std::atomic<int> lockCount{0};
 
-// Opening a pipe would wait for the other end, and so would a transfer. A file that another program has
-// leased is waited for, as that gives it back soon.
+// With O_NONBLOCK, as opening a FIFO blocks until its other end is open. Only a file that another program has
+// leased (F_SETLEASE) is waited for.
 int openWithoutWaiting(const std::string& path, FileAccess access, FileCreation creation) {
     constexpr mode_t everyone = S_IRUSR | S_IWUSR | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
-    const int flags = (access == FileAccess::read    ? O_RDONLY
-                       : access == FileAccess::write ? O_WRONLY
-                                                     : O_RDWR) |
-                      (creation == FileCreation::never ? 0 : O_CREAT) | O_CLOEXEC | O_NOCTTY;
+    int flags = O_CLOEXEC | O_NOCTTY | (creation == FileCreation::never ? 0 : O_CREAT);
+    switch (access) {
+        case FileAccess::read: flags |= O_RDONLY; break;
+        case FileAccess::write: flags |= O_WRONLY; break;
+        case FileAccess::readWrite: flags |= O_RDWR; break;
+    }
     int file = open(path.c_str(), flags | O_NONBLOCK, everyone);
     return file < 0 && errno == EWOULDBLOCK ? open(path.c_str(), flags, everyone) : file;
 }
@@ -54,13 +56,12 @@ std::errc SharedFile::Open(const std::string& path, FileAccess wanted, Sharing a
     Close();
     std::error_code ignored;
     const bool goesOn = wanted == FileAccess::write && creation == FileCreation::whenMissing;
-    if (goesOn && std::filesystem::is_regular_file(path, ignored))  // a pipe would count it as a reader
+    if (goesOn && std::filesystem::is_regular_file(path, ignored))  // not a FIFO, whose reader it would be
         file = openWithoutWaiting(path, FileAccess::readWrite, creation);
     if (file < 0) file = openWithoutWaiting(path, wanted, creation);
     if (file < 0) return openError(path);
     std::errc error = Share(wanted, allowed);
-    // It is emptied only when nobody minds. Some file systems write a file to the disk at once that was
-    // emptied.
+    // An empty file isn't truncated, as some file systems (ext4) write truncated ones to the disk at once.
     bool isToEmpty = error == std::errc{} && creation == FileCreation::alwaysEmpty && sizeWhenOpened != 0;
     bool failed = isToEmpty && ftruncate(file, 0) != 0;
     if (failed && errno != EINVAL) error = static_cast<std::errc>(errno);
@@ -164,13 +165,13 @@ SharedFile::Transfer SharedFile::Append(const void* bytes, std::size_t count) co
         return pwritev2(target, &part, 1, 0, RWF_APPEND);
     };
     Transfer done = transferAll(append, file, static_cast<const char*>(bytes), count, 0);
-    const bool canAppend = done.error != std::errc::operation_not_supported;  // as all but some file systems
+    const bool canAppend = done.error != std::errc::operation_not_supported;  // by the file system
     return canAppend ? done : Write(Size(), bytes, count);
 }
 
 // ---- Streams
 
-// A pipe with a name waits for the first writer, and ends with the last one.
+// Whether a FIFO has no input since its first writer hasn't come yet.
 static bool awaitsWriter(int file) {
     struct statfs system;
     if (fstatfs(file, &system) != 0 || system.f_type == PIPEFS_MAGIC) return false;
@@ -189,7 +190,7 @@ SharedFile::Transfer SharedFile::ReadNext(void* buffer, std::size_t count) const
 
 namespace {
 
-// Writing to a pipe that nobody reads would end the process.
+// Blocks SIGPIPE, which would end the process when nobody reads a pipe.
 class NoPipeSignal {
 public:
     NoPipeSignal() {

@@ -14,9 +14,9 @@ namespace platform {
 
 enum class FileCreation { never, whenMissing, alwaysEmpty };
 
-// An open file that says what the others of this process may do with the same file meanwhile, and that can
-// lock regions against them. Errors: std::errc{} is none, not_a_directory a folder in the path that is
-// missing, and permission_denied whatever another open file forbids.
+// An open file with sharing modes and region locks, which apply to the other open files of this process.
+// Errors: std::errc{} is none, not_a_directory a missing folder in the path, and permission_denied what
+// another open file forbids.
 class SharedFile {
 public:
     struct Sharing {
@@ -33,8 +33,7 @@ public:
     SharedFile(const SharedFile&) = delete;
     SharedFile& operator=(const SharedFile&) = delete;
 
-    // Where writing goes on with a plain file, Read works too if it can: what is written may depend on what
-    // stands there.
+    // An existing file that is opened for writing can be read too, where its permissions allow it.
     std::errc Open(const std::string& path, FileAccess access, Sharing sharing, FileCreation creation);
     bool Close();  // false: what was written may be lost
 
@@ -48,11 +47,11 @@ public:
 
     Transfer Read(std::int64_t position, void* buffer, std::size_t count) const;
     Transfer Write(std::int64_t position, const void* bytes, std::size_t count) const;
-    // At the end that other programs have left the file by now.
+    // At the present end of the file, which other programs may have moved.
     Transfer Append(const void* bytes, std::size_t count) const;
 
-    // Pipes and terminals have no positions: what is read is gone. These transfer what they can at once, with
-    // operation_would_block for nothing. No count and no error from reading: nothing more will come.
+    // For pipes and terminals, which have no positions. They transfer what they can without blocking; the
+    // error is operation_would_block when that is nothing. A read of 0 bytes without an error is the end.
     bool IsStream() const { return stream; }
     Transfer ReadNext(void* buffer, std::size_t count) const;
     Transfer WriteNext(const void* bytes, std::size_t count) const;
@@ -86,7 +85,7 @@ private:
     std::vector<Region> locks;
 };
 
-// Until a stream can be read or written, or the time is over. It may be closed meanwhile.
+// Returns when a stream can be read or written, or the time is over.
 void waitForStream(int handle, FileAccess access, int milliseconds);
 
 }  // namespace platform

@@ -8,8 +8,8 @@ namespace platform {
 
 namespace {
 
-// Numbers of characters stand between bytes that are no characters of the code page. The first one says how
-// many digits each number has.
+// An escape sequence: a start byte, code points in base 64, and an end byte. These bytes are no characters of
+// the code page. The start byte tells how many digits each code point has.
 constexpr std::string_view starts = "\x81\x8d\x8f";  // 2, 3, 4
 constexpr char end = '\x9d';
 constexpr std::string_view digits =
@@ -25,7 +25,7 @@ std::size_t digitCount(char32_t character) {
     return count;
 }
 
-// With all its bytes, or one that belongs to none.
+// Takes the first character off a text in UTF-8, or a byte that belongs to none.
 std::string_view takeCharacter(std::string_view& text) {
     std::size_t size = 1;
     while (size < text.size() && (text[size] & 0xc0) == 0x80) size++;
@@ -35,7 +35,7 @@ std::string_view takeCharacter(std::string_view& text) {
     return character;
 }
 
-// Those of ASCII, such as a slash, are never spelled. 0: no such character.
+// The code point of these digits. 0: it is none, or one of Latin-1, such as a slash, which is never escaped.
 char32_t numberIn(std::string_view spelled) {
     char32_t number = 0;
     for (char byte : spelled) {

@@ -8,11 +8,25 @@
 #include <cstdio>
 #include <cstdlib>
 #include <iostream>
+#include <string_view>
 #include <utility>
 
-#include "platform/reading_direction.h"
-
 namespace platform {
+
+// Bidi controls are invisible and turn the direction of the text behind them: a name reads as another one.
+static std::string withoutBidiControls(std::string text) {
+    constexpr std::size_t length = 3;  // of each in UTF-8
+    for (std::size_t at = text.find('\xe2'); at != text.npos; at = text.find('\xe2', at)) {
+        const std::string_view character = std::string_view(text).substr(at, length);
+        const bool isBidiControl = (character >= "\u202a" && character <= "\u202e") ||
+                                   (character >= "\u2066" && character <= "\u2069");
+        if (isBidiControl)
+            text.erase(at, length);
+        else
+            at++;
+    }
+    return text;
+}
 
 void outliveTerminal() {
     std::signal(SIGHUP, [](int) {});
@@ -23,13 +37,13 @@ void soundBell() {
 }
 
 std::string forTerminal(std::string text) {
-    text = withoutTurns(std::move(text));
+    text = withoutBidiControls(std::move(text));
     auto byteAt = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
     for (std::size_t i = 0; i < text.size(); i++) {
         bool isHarmless = text[i] == '\n' || text[i] == '\t' || text.compare(i, 2, "\r\n") == 0;
         bool isControl = byteAt(i) < ' ' || text[i] == '\x7f';
         if (isControl && !isHarmless) text[i] = '?';
-        // Others have two bytes in UTF-8.
+        // Control characters from U+0080 to U+009F, which have two bytes in UTF-8.
         if (byteAt(i) == 0xc2 && i + 1 < text.size() && byteAt(i + 1) < 0xa0) text.replace(i, 2, "?");
     }
     return text;

@@ -35,11 +35,19 @@ bool isContinuation(char byte) {
 
 constexpr char32_t noCharacter = 0x110000;
 
+// The bytes of a character in UTF-8 whose first one this is. 0: it is none.
+std::size_t lengthBeginningWith(std::uint8_t first) {
+    if (first < 0x80) return 1;
+    if (first >= 0xf0) return 4;
+    if (first >= 0xe0) return 3;
+    return first >= 0xc2 ? 2 : 0;
+}
+
 // Takes the first character off the text, or a byte that begins none.
 char32_t takeCharacter(std::string_view& text) {
     constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // of so many bytes
     auto first = static_cast<std::uint8_t>(text[0]);
-    std::size_t length = first < 0x80 ? 1 : first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : first >= 0xc2 ? 2 : 0;
+    const std::size_t length = lengthBeginningWith(first);
     bool whole = length > 0 && length <= text.size() &&
                  std::all_of(text.begin() + 1, text.begin() + static_cast<long>(length), isContinuation);
     if (!whole) {
@@ -58,7 +66,9 @@ void appendUtf8(std::string& text, char32_t character) {
         text += static_cast<char>(character);
         return;
     }
-    int rest = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;  // bytes behind the first one
+    int rest = 1;  // bytes behind the first one
+    if (character >= 0x800) rest++;
+    if (character >= 0x10000) rest++;
     text += static_cast<char>(0xff00 >> (rest + 1) | character >> 6 * rest);
     while (rest-- > 0) text += static_cast<char>(0x80 | (character >> 6 * rest & 0x3f));
 }

@@ -21,25 +21,25 @@ std::size_t fromUtf8(char* text, std::size_t length);
 std::string fromUtf16(std::u16string_view text);
 
 bool isUtf8(std::string_view text);
-// A text of another program, without its mark: what isn't valid UTF-8 is taken as code page 1252.
+// A text of another program without its byte order mark. What isn't valid UTF-8 is read in code page 1252.
 std::string repairedUtf8(std::string_view text);
 
-// A name from somebody else, for a line that has to say more: without line ends and rows of blanks, and cut
-// behind so many letters.
+// An untrusted name as a part of a line: without line ends and repeated blanks, and cut after so many
+// characters.
 std::string onOneLine(std::string_view name, std::size_t mostLetters);
 
-// How a file holds the text of a macro. What is valid UTF-8 with more than ASCII, or begins with the mark of
-// UTF-8, is read as that, and everything else in code page 1252.
+// The encoding of a macro's file. A file with a byte order mark, or valid UTF-8 with more than ASCII, is read
+// as UTF-8, and all others in code page 1252.
 enum class TextEncoding { codePage1252, utf8, markedUtf8 };
 inline constexpr std::string_view utf8Mark = "\xef\xbb\xbf";
 
 TextEncoding encodingOf(std::string_view fileText);
 std::string engineTextOf(std::string_view fileText);
 std::string fileTextOf(std::string_view engineText, TextEncoding encoding);
-// Whether the file is what Windows calls Unicode, and the same file in UTF-8, in which it is written.
+// Whether the file is in UTF-16 with a byte order mark, and the same file in UTF-8.
 bool isMarkedUtf16(std::string_view fileText);
 std::string utf8FileOf(std::string_view utf16File);
-// Of a macro that the program makes itself: in code page 1252 if that has all characters.
+// The file of a macro that is generated: in code page 1252 if that has all characters.
 std::string macroFileOf(std::string_view text);
 
 }  // namespace platform

@@ -12,13 +12,13 @@ constexpr std::string_view trimmed(std::string_view text, std::string_view blank
     return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
 }
 
-// The text without the zeros behind it, which fill up texts of records. The system and drivers leave out what
-// follows any other zero.
+// The text without the zeros at its end, which fill up texts of a fixed length. The system and drivers end a
+// text at any other zero.
 constexpr std::string_view withoutFilling(std::string_view text) {
     return text.substr(0, text.find_last_not_of('\0') + 1);
 }
 
-// Takes what stands before the next of these signs from the front of the text, and the sign.
+// Takes the part before the next of these signs off the text, and the sign with it.
 constexpr std::string_view takeUntil(std::string_view& text, std::string_view signs) {
     const std::string_view taken = text.substr(0, text.find_first_of(signs));
     text.remove_prefix(std::min(taken.size() + 1, text.size()));

@@ -12,7 +12,7 @@ inline bool hasOneThread() {
     return __libc_single_threaded;
 }
 
-// The part of the calling thread's stack that is kept for whatever has to end a recursion.
+// The end of the calling thread's stack, which is reserved for unwinding a recursion that is too deep.
 struct StackReserve {
     std::uintptr_t start = 0;
     std::size_t size = 0;  // 0 until findStackReserve was called
@@ -21,11 +21,11 @@ struct StackReserve {
 
 void findStackReserve();
 
-// Every thread has written what it was to write before this, and sees what was written before it. A barrier
-// for all of them, so that those which work all the time need none.
+// A memory barrier for all threads of the process (membarrier), so that code which runs often needs none of
+// its own.
 void synchroniseThreads();
 
-// False on a stack that isn't the thread's own.
+// Whether the stack has reached its reserve. False on a stack that isn't the thread's own.
 inline bool isStackShort() {
     auto here = reinterpret_cast<std::uintptr_t>(__builtin_frame_address(0));
     return here - stackReserve.start < stackReserve.size;

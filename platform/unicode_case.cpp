@@ -17,7 +17,9 @@ bool isAscii(std::string_view text) {
 wint_t nextCharacter(std::string_view text, std::size_t& at, std::size_t& length) {
     auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     unsigned char first = byte(at);
-    length = first >= 0xf0 ? 4 : first >= 0xe0 ? 3 : first >= 0xc0 ? 2 : 1;
+    length = 1;
+    for (unsigned char least : {0xc0, 0xe0, 0xf0})
+        if (first >= least) length++;
     if (at + length > text.size()) length = 1;
     wint_t character = length == 1 ? first : first & (0x7f >> length);
     for (std::size_t i = 1; i < length; i++) character = character << 6 | (byte(at + i) & 0x3f);
@@ -38,7 +40,9 @@ void append(std::string& text, wint_t character, std::size_t length) {
 }
 
 std::size_t encodedLength(wint_t character) {
-    return character < 0x80 ? 1 : character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
+    if (character < 0x80) return 1;
+    if (character < 0x800) return 2;
+    return character < 0x10000 ? 3 : 4;
 }
 
 std::string changed(std::string_view text, char (*changeAscii)(char), wint_t (*change)(wint_t, locale_t)) {

@@ -2,8 +2,8 @@
 
 namespace platform {
 
-// Drawing windows leaves the processor's long registers in use, and it then calculates with fractions at
-// little more than half its speed. Whoever lets windows draw while a macro runs ends that.
+// Clears the upper halves of the AVX registers. The toolkit (Qt 6.4) leaves them in use when a window opens,
+// and older processors then run SSE code, such as the interpreter's, at half speed.
 void releaseVectorRegisters();
 
 }  // namespace platform

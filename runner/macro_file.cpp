@@ -6,7 +6,6 @@
 #include "engine/core/orx_file_search.h"
 #include "platform/file_replacement.h"
 #include "platform/files.h"
-#include "platform/save_failure.h"
 
 static constexpr std::size_t blockSize = 16384;
 
@@ -37,7 +36,7 @@ static std::string notWritten(const std::string& path) {
     return "Not able to write file '" + path + "'";
 }
 
-// A program that installed hooks of its own decides itself how its files are kept.
+// For programs with file hooks of their own.
 static std::string writeThroughHooks(const EngineHost& host, const std::string& path,
                                      std::string_view contents) {
     orxFsFile* file = OrxFSCreatFile(host.Instance(), path.c_str(), 0, nullptr);

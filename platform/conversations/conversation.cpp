@@ -18,7 +18,7 @@ namespace {
 using std::chrono::milliseconds;
 using std::chrono::steady_clock;
 
-// What a message begins with on its way, which never leaves this machine.
+// The first bytes of a message on the socket.
 struct Header {
     uint8_t kind;
     uint8_t isReply;
@@ -143,7 +143,7 @@ bool Conversation::Reply(const ConversationMessage& request, std::string_view da
 }
 
 bool Conversation::SendMessage(const ConversationMessage& message) {
-    // Whoever is answered has asked, and keeps all others waiting when it doesn't read the answers.
+    // A client that doesn't read its replies delays all others, so the server waits for it only briefly.
     const milliseconds longestJam{message.isReply ? 200 : 1000};
     Header header{static_cast<uint8_t>(message.kind), message.isReply, message.status, message.number,
                   static_cast<uint32_t>(message.item.size())};
@@ -165,7 +165,8 @@ std::optional<ConversationMessage> Conversation::Receive() {
     ssize_t size = 0;
     do {
         size = recv(socket, &any, sizeof any, MSG_PEEK | MSG_TRUNC);
-    } while (size < 0 && (errno == EINTR || errno == ECONNRESET));  // a reset stands before the last messages
+    } while (size < 0 &&
+             (errno == EINTR || errno == ECONNRESET));  // ECONNRESET comes before the last messages
     if (size < 0 && errno == EAGAIN) return {};
     std::string bytes(size > 0 ? size : 0, 0);
     std::optional<ConversationMessage> message;

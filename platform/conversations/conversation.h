@@ -36,7 +36,7 @@ struct ConversationMessage {
 
 enum ConversationStatus : uint16_t { refused = 0, busy = 0x4000, done = 0x8000 };
 
-// The timeout of whoever waits for the partner, and what to do meanwhile.
+// How long to wait for the partner, and what to do meanwhile.
 struct WaitOptions {
     std::chrono::milliseconds limit{1000};
     std::function<void()> meanwhile = {};  // called every few milliseconds, to handle the program's events
@@ -69,7 +69,7 @@ public:
     // The number that the reply will have. 0: the message is too large, or the partner has gone or takes none
     // in.
     uint32_t Send(Kind kind, std::string_view item, std::string_view data = {});
-    // Both end the conversation when the partner takes no answer in.
+    // Both end the conversation when the partner doesn't read its replies.
     bool Acknowledge(const ConversationMessage& message, uint16_t status);
     bool Reply(const ConversationMessage& request, std::string_view data);
 

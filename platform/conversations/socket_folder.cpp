@@ -27,8 +27,8 @@ bool isOwnFolder(const std::string& path, mode_t forbidden) {
            (status.st_mode & forbidden) == 0;
 }
 
-// After a change of user, XDG_RUNTIME_DIR may still name the folder of the one before. In the folder for
-// temporary files, everybody can take the name before this user does.
+// XDG_RUNTIME_DIR is used only if it belongs to this user, as `su` may keep that of another one. In the
+// folder for temporary files, anybody can have taken the name, so there is a second choice.
 std::vector<std::string> possibleFolders() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");
     if (runtime && *runtime == '/' && isOwnFolder(runtime, 0)) return {std::string(runtime) + "/orx"};
@@ -37,7 +37,8 @@ std::vector<std::string> possibleFolders() {
             settingsFolder() + "/conversations"};
 }
 
-// Names alike but for the case of letters become the same, and some others too: the server has the last word.
+// The same for names that differ in letter case. Others may share it too, as the server compares the whole
+// name.
 std::string fileNameStart(const std::string& application) {
     constexpr size_t longest = 40;
     std::string name = application.substr(0, longest);
@@ -115,7 +116,7 @@ int connectToSocket(const std::string& path) {
     return closedForError(file);
 }
 
-// Clients remove sockets at which nobody listens: it gets the name that they look for when all is ready.
+// The socket is renamed once it listens, as clients remove those at which nobody does.
 int listenAtSocket(const std::string& path) {
     std::string hidden = path;
     hidden.insert(hidden.rfind('/') + 1, ".");

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-// Passwords that stand in a file, such as those of universes, are salted hashes there.
+// Salted hashes of passwords that are stored in files, such as those of universes.
 std::string hashOfPassword(const std::string& password);  // of an empty one: empty, which stands for none
 bool isPassword(const std::string& typed, const std::string& hash);
 

@@ -15,10 +15,10 @@
 
 namespace {
 
-constexpr std::string_view mark = "aes-256-gcm:";  // and then nonce, text and tag as hexadecimal digits
+constexpr std::string_view mark = "aes-256-gcm:";  // before nonce, text and tag in hexadecimal
 constexpr std::size_t keySize = 32, nonceSize = 12, tagSize = 16;
 
-// Programs that start at the same time agree on the key of the first one.
+// Without replacing a key that another program has made meanwhile.
 void makeKeyFile(const std::string& path) {
     std::error_code error = platform::createSettingsFolder();
     unsigned char key[keySize];
@@ -33,7 +33,7 @@ void makeKeyFile(const std::string& path) {
 
 std::optional<std::string> userKey(bool mayBeNew) {
     std::string path = platform::settingsFolder() + "/key";
-    std::error_code unknown;  // a key that can't be reached at present isn't missing
+    std::error_code unknown;  // a file that can't be accessed isn't missing
     if (mayBeNew && !std::filesystem::exists(path, unknown) && !unknown) makeKeyFile(path);
     std::optional<std::string> key = platform::readWholeFile(path);
     return key && key->size() == keySize ? key : std::nullopt;

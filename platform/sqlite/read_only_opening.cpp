@@ -20,11 +20,11 @@ constexpr struct {
 } dangerousFunctions[] = {
     {"blob_export", 2}, {"blob_import", 1}, {"fts3_tokenizer", 1}, {"fts3_tokenizer", 2}};
 
-// What these answer, they answer about a table or an index.
+// Their argument is the name of a table or index.
 constexpr Names describingPragmas =
     " foreign_key_check foreign_key_list index_info index_list index_xinfo table_info table_list "
     "table_xinfo ";
-// These would change something if they were given a value.
+// An argument would set them.
 constexpr Names readablePragmas =
     " application_id auto_vacuum cache_size collation_list compile_options data_version database_list "
     "encoding foreign_keys freelist_count function_list journal_mode locking_mode module_list "
@@ -47,8 +47,7 @@ bool isAllowed(int action, const char* first, const char* second) {
         case SQLITE_RECURSIVE:
         case SQLITE_TRANSACTION:
         case SQLITE_FUNCTION:
-        // Tables of some kinds prepare their changes when they are read. As the database is read-only, none
-        // runs.
+        // Virtual tables prepare such statements when they are read. With query_only, none can run.
         case SQLITE_INSERT:
         case SQLITE_UPDATE:
         case SQLITE_DELETE: return true;
@@ -58,7 +57,7 @@ bool isAllowed(int action, const char* first, const char* second) {
 }
 
 int authorize(void*, int action, const char* first, const char* second, const char*, const char*) {
-    // The driver itself prepares a connection as the user's attributes tell.
+    // While it opens the connection, the driver itself may do everything.
     return present || isAllowed(action, first, second) ? SQLITE_OK : SQLITE_DENY;
 }
 

@@ -4,9 +4,9 @@ struct sqlite3;
 
 namespace platform {
 
-// What the present thread opens through a driver of SQLite while this exists can only be read: SQLite itself
-// refuses whatever changes a database, reaches another file or loads a library. Databases that are opened
-// elsewhere, or later, aren't touched.
+// Makes the SQLite database read-only that this thread opens through a driver while the object exists. An
+// authorizer refuses all that changes a database, reaches another file or loads a library. Other databases
+// aren't affected.
 class ReadOnlyOpening {
 public:
     ReadOnlyOpening();

@@ -112,14 +112,14 @@ void SqliteDatabase::CopyFrom(const std::string& path) {
     constexpr std::int64_t megabyte = 1 << 20;  // SQLite leaves gaps of single pages at most
     if (hasGapOver(path, megabyte)) throw SqliteError(SqliteFault::damaged, sqlite3_errstr(SQLITE_CORRUPT));
     sqlite3* source = nullptr;
-    // Such a file is written as a whole, and not in the turn of whoever reads it. So no journal beside it and
-    // no lock of SQLite on it counts: others could have laid them there.
+    // Such files are replaced as a whole. So a journal beside the file isn't its own, and is ignored.
     int opened = sqlite3_open_v2(fileAddress(path, "immutable=1").c_str(), &source,
                                  SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
     sqlite3_backup* copy =
         opened == SQLITE_OK ? sqlite3_backup_init(database, "main", source, "main") : nullptr;
     if (copy) sqlite3_backup_step(copy, -1);
-    int result = copy ? sqlite3_backup_finish(copy) : opened != SQLITE_OK ? opened : SQLITE_ERROR;
+    int result = opened == SQLITE_OK ? SQLITE_ERROR : opened;
+    if (copy) result = sqlite3_backup_finish(copy);
     if (result != SQLITE_OK) {
         SqliteError error(faultOf(result), sqlite3_errstr(result));
         sqlite3_close(source);

@@ -70,8 +70,8 @@ private:
     sqlite3_stmt* statement;
 };
 
-// A database that belongs to this object alone: no file shows it, and it ends with the program, however that
-// ends. Whatever fails throws a SqliteError.
+// A temporary database, which is deleted with this object, or with the process. Errors are thrown as a
+// SqliteError.
 class SqliteDatabase {
 public:
     SqliteDatabase();
@@ -79,7 +79,7 @@ public:
     SqliteDatabase(const SqliteDatabase&) = delete;
     SqliteDatabase& operator=(const SqliteDatabase&) = delete;
 
-    // Takes over the content of a file, which may come from anybody: it is checked, and nothing in it runs.
+    // Copies an untrusted file: it is checked, and expressions in its schema aren't evaluated.
     void CopyFrom(const std::string& path);
     void CopyTo(const std::string& path) const;  // an empty file that exists; left to the caller to flush
 

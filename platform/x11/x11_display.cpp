@@ -21,7 +21,7 @@ using Reply = std::unique_ptr<T, decltype([](T* reply) { std::free(reply); })>;
 
 }  // namespace
 
-// A server that begins anew, as its last client has gone, turns away who comes in that moment.
+// A server that resets itself, after its last client has gone, refuses connections for a moment.
 std::unique_ptr<X11Display> X11Display::Open() {
     if (!std::getenv("DISPLAY")) return nullptr;
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
@@ -119,7 +119,7 @@ void X11Display::Activate(std::uint32_t window) {
     Finish();
 }
 
-// The server forgets what it hasn't read yet when its client goes.
+// A request with a reply waits for all earlier ones.
 void X11Display::Finish() const {
     HasFocus();
 }
@@ -144,7 +144,7 @@ std::optional<X11Place> X11Display::PlaceOfWindow(std::uint32_t window) const {
                     stateReply->map_state == XCB_MAP_STATE_VIEWABLE};
 }
 
-// An unseen window above the other one takes it.
+// By a window of the class InputOnly that covers the other one.
 void X11Display::KeepInputFrom(std::uint32_t window) {
     constexpr std::uint16_t large = 0x7fff;
     const std::uint32_t cover = xcb_generate_id(connection);
@@ -169,8 +169,8 @@ void X11Display::ReadKeyboard() {
     keys.assign(first, first + xcb_get_keyboard_mapping_keysyms_length(reply.get()));
 }
 
-// A key that the keyboard lacks gets a code that is free. It keeps it: programs look keys up some time after
-// they were pressed.
+// A key that the layout lacks is assigned to a free code, and stays there: programs look the code up some
+// time after the key was pressed.
 X11Display::Place X11Display::PlaceOf(std::uint32_t key) {
     while (const Reply<xcb_generic_event_t> event{xcb_poll_for_event(connection)}) {
         if ((event->response_type & 0x7f) == XCB_MAPPING_NOTIFY) keys.clear();  // the user changed the layout

@@ -35,7 +35,7 @@ public:
     void Activate(std::uint32_t window);     // brings it to the front, where it takes the keys
     bool HasFocus() const;                   // whether any window takes the keys
     std::optional<X11Place> PlaceOfWindow(std::uint32_t window) const;  // none: there is no such window
-    // From the user's input into a window of another toolkit, as long as this connection lasts.
+    // Keeps the user's input from a window of another toolkit, as long as this connection exists.
     void KeepInputFrom(std::uint32_t window);
 
     KeyboardLocks Locks() const;  // which are on

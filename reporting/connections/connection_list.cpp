@@ -10,7 +10,6 @@
 #include "platform/files.h"
 #include "platform/secrets/secret_text.h"
 #include "platform/settings.h"
-#include "platform/settings_lock.h"
 #include "reporting/databases/installed_drivers.h"
 
 namespace reporting {

@@ -2,10 +2,9 @@
 
 #include <system_error>
 
+#include "platform/file_lock.h"
 #include "platform/file_replacement.h"
-#include "platform/file_turn.h"
 #include "platform/files.h"
-#include "platform/save_failure.h"
 #include "reporting/files/file_error.h"
 
 namespace fs = std::filesystem;
@@ -54,7 +53,7 @@ StoredFile::StoredFile(const FileFormat& fileFormat, const std::string& path) : 
     if (fs::is_directory(status)) throw FileError(FileFault::other, path + " is a folder.");
     if (!fs::is_regular_file(status))  // reading a pipe could block
         throw FileError(FileFault::other, path + " is a device or pipe, not a " + format.name + ".");
-    const platform::FileTurn turn(platform::realPath(path), platform::FileTurn::reading);
+    const platform::FileLock lock(platform::realPath(path), platform::FileLock::reading);
     try {
         version = platform::FileVersion(path);  // before reading, so that later changes are noticed
         knownPath = path;

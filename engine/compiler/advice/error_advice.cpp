@@ -18,10 +18,10 @@
 #include "core/values/string.h"
 #include "core/values/value_description.h"
 #include "core/values/variant.h"
-#include "platform/differing_letters.h"
+#include "platform/edit_distance.h"
 #include "platform/letter_case.h"
 
-using platform::differingLetters, platform::equalNoCase;
+using platform::editDistance, platform::equalNoCase;
 
 namespace {
 
@@ -195,7 +195,7 @@ bool ErrorAdvice::IsInBadProcedure() {
         if (isProcedure && equalNoCase(first, "end")) return std::exchange(inBadProcedure, false);
         if (isProcedure) first = second;
     }
-    bool begins = isOneOf(first, {"sub", "function"}) || differingLetters(first, "function") == 1;
+    bool begins = isOneOf(first, {"sub", "function"}) || editDistance(first, "function") == 1;
     return std::exchange(inBadProcedure, begins || inBadProcedure) && !begins;
 }
 
@@ -295,7 +295,7 @@ std::string ErrorAdvice::AboutItem() {
         second = takeWord(rest);
     }
     if (beginsForeignRemark(WholeLine())) return adviceOnRemarks;
-    if (differingLetters(first, "function") == 1) {
+    if (editDistance(first, "function") == 1) {
         inBadProcedure = true;
         return "did you mean Function?";
     }

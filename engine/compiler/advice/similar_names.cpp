@@ -5,10 +5,10 @@
 #include "compiler/source/reserved_words.h"
 #include "core/symbols/host_class.h"
 #include "core/symbols/lookup.h"
-#include "platform/differing_letters.h"
+#include "platform/edit_distance.h"
 #include "platform/letter_case.h"
 
-using platform::differingLetters, platform::equalNoCase;
+using platform::editDistance, platform::equalNoCase;
 
 namespace {
 
@@ -21,7 +21,7 @@ public:
     void Consider(std::string_view other) {
         size_t longer = std::max(other.size(), name.size()), shorter = std::min(other.size(), name.size());
         if (other.find('_') != other.npos || longer - shorter >= best || equalNoCase(other, name)) return;
-        if (size_t distance = differingLetters(name, other); distance < best) {
+        if (size_t distance = editDistance(name, other); distance < best) {
             best = distance;
             found = other;
         }
@@ -32,7 +32,7 @@ public:
     }
     void ConsiderReservedWords() {
         for (const ReservedWord& word : allReservedWords()) {
-            if (!best || differingLetters(name, word.name) > 1) continue;
+            if (!best || editDistance(name, word.name) > 1) continue;
             std::string written(word.name);
             written[0] = platform::toUpper(written[0]);
             Consider(written);

@@ -1,4 +1,4 @@
-#include "platform/file_turn.h"
+#include "platform/file_lock.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -8,7 +8,7 @@
 #include <chrono>
 #include <thread>
 
-platform::FileTurn::FileTurn(const std::string& path, Work work)
+platform::FileLock::FileLock(const std::string& path, Work work)
     : file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW)) {
     constexpr int attempts = 100;
     constexpr std::chrono::milliseconds pause{10};
@@ -19,6 +19,6 @@ platform::FileTurn::FileTurn(const std::string& path, Work work)
     }
 }
 
-platform::FileTurn::~FileTurn() {
+platform::FileLock::~FileLock() {
     if (file >= 0) close(file);
 }

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+// An advisory lock (flock) on a file while it is read or written, so that programs that save the same file do
+// it one after the other. Any program can hold such a lock, so after a second it goes on without.
+class FileLock {
+public:
+    enum Work { reading, writing };
+    FileLock(const std::string& path, Work work);
+    ~FileLock();
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+
+private:
+    int file;
+};
+
+}  // namespace platform
