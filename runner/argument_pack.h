@@ -5,13 +5,12 @@
 
 #include "orx.h"
 
-// Turns arguments that lie packed one behind the other into what the engine takes. Each has the size of its
-// type; of texts, records and objects there is the address, as an orxRef. By-reference parameters change the
-// values where they lie, but not texts. For other programs that embed the host and call procedures with
-// arguments: the suite's own run whole macros.
+// Makes the argument array of OrxCallProcObject from arguments in one buffer, where each has the size of its
+// type. Texts, records and objects are addresses there (orxRef). Parameters by reference change the values in
+// the buffer, except texts. Used by other programs that embed the host, as the suite runs whole macros.
 class ArgumentPack {
 public:
-    // types: that of the result, then those of the parameters.
+    // types: of the result and of the parameters.
     ArgumentPack(orxThread* thread, std::vector<ORX_DATATYPE> types, void* packed);
     ~ArgumentPack();
     ArgumentPack(const ArgumentPack&) = delete;
@@ -19,7 +18,7 @@ public:
 
     bool IsComplete() const { return pointers.size() == types.size(); }  // else a type can't be packed
     void** Pointers() { return pointers.data(); }
-    // Of a text or an object the caller gets the address, and owns it. A text ends with a NUL.
+    // For a text, which ends with a NUL, or an object, this is the address, which the caller owns.
     void StoreResult(void* result);
 
 private:

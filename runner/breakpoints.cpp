@@ -11,7 +11,7 @@ static constexpr uint16_t clears = 1, mayMove = 2;
 
 // ---- Commands
 
-// The engine finds the statements of a module's own lines alone.
+// The engine has no breakpoints for statements of included files.
 bool Breakpoints::RefusesIncluded(const EditedMacro& macro) {
     if (!host.calls.ShownCallInIncluded(macro.GetPath())) return false;
     host.WarnBeep("Macros don't pause at chosen lines of included files. Write Stop there.");
@@ -30,7 +30,7 @@ void Breakpoints::ToggleBreakpointCommand() {
     TellChange(marks, macro->BreakpointMarks());
 }
 
-// A selected line doesn't show its mark, and the engine may have put it at another one.
+// Names the line in the status bar, as the engine may have moved the breakpoint to the next statement.
 void Breakpoints::TellChange(const std::vector<int>& before, const std::vector<int>& after) {
     std::vector<int> changed;
     std::ranges::set_symmetric_difference(before, after, std::back_inserter(changed));
@@ -146,7 +146,7 @@ void Breakpoints::ResolveBreakpoints(EditedMacro& macro, bool resolve) {
 }
 
 std::vector<int> Breakpoints::ResolveMarks(EditedMacro& macro, ORX_MODULE module) {
-    // An editor that was opened during the run doesn't show yet what the engine has.
+    // An editor that was opened during the run has no marks yet.
     for (int16_t number : NumbersOf(module, anyLine)) {
         ORX_BREAKPOINT place{};
         OrxGetBreakPoint(host.Instance(), number, &place, sizeof place);

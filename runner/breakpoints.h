@@ -10,8 +10,8 @@
 
 class EngineHost;
 
-// Breakpoints are marks on the lines of an editor. While the macro's module is loaded and its text can't be
-// changed, the engine has them too. The stop of Run to cursor is the engine's alone, and ends with its run.
+// Breakpoints are marks in an editor. They are set in the engine while the macro's module is loaded and its
+// text is read-only. Run to cursor sets a temporary one in the engine alone, for one run.
 class Breakpoints {
 public:
     explicit Breakpoints(EngineHost& engineHost) : host(engineHost) {}

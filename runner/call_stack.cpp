@@ -36,7 +36,7 @@ ORX_ERROR CallStack::GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_IN
 
 std::string CallStack::SourceOf(orxThread* thread, ORX_MODULE module) const {
     if (std::string known = host.freshModules.SourceOf(module); !known.empty()) return known;
-    // It was loaded from its file: beside the macro that was started.
+    // A module that was loaded without its source, which may lie beside the macro.
     constexpr std::size_t longestModuleName = 140;
     std::array<char, longestModuleName + 1> name{};
     OrxGetModuleName(host.Instance(), module, name.data());
@@ -67,7 +67,7 @@ CallStack::SourceLine CallStack::LineOf(orxThread* thread, const ORX_CALLFRAME_I
     return {host.files.FindSource(SourceOf(thread, call.moduleHandle), opens), call.line};
 }
 
-// Those that the thread and its owners show. They come back when the macro waits for its user again.
+// Hides the dialogs of the thread and its owners until the macro waits for its user again.
 void CallStack::HideDialogs(orxThread* thread) {
     ORX_THREAD_INFO info{};
     for (; thread && OrxGetThreadInfo(thread, &info, sizeof info) == 0; thread = info.dialogOwner)
@@ -97,7 +97,7 @@ bool CallStack::Show(orxThread* thread, int frame, const ORX_CALLFRAME_INFO& cal
     if (variables) variables->Refresh(thread, frame);
     const SourceLine place = LineOf(thread, call, true);
     if (!place.macro) return false;
-    HideDialogs(thread);  // first, or they would take the keys back from the main window
+    HideDialogs(thread);  // before the main window gets the focus
     host.ShowMainWindow();
     if (isPause) MarkPause(place, call.procedure);
     place.macro->ShowLine(place.line);

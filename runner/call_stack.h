@@ -20,16 +20,16 @@ public:
     void* ThreadClientValue(orxThread* thread = nullptr) const;
     ORX_ERROR GetCallFrame(orxThread* thread, int frame, ORX_CALLFRAME_INFO& info) const;
     std::string SourceOf(orxThread* thread, ORX_MODULE module) const;
-    // Where a call stands in an included file. None: in its module's own source, or nobody knows where.
+    // The place of a call in an included file. None: it is in the module's own source, or unknown.
     std::optional<SourcePlace> IncludedPlace(orxThread* thread, const ORX_CALLFRAME_INFO& call) const;
-    // The call that is shown, when it stands in this file and that is included.
+    // The call that is shown, if it is in this file, and the file is an included one.
     std::optional<ORX_CALLFRAME_INFO> ShownCallInIncluded(const std::string& file) const;
 
     bool HasEditor(orxThread* thread) const;           // for the source of the innermost call
     bool ShowCallFrame(orxThread* thread, int frame);  // false: there is no editor for its source
     bool ShowNearestCall(orxThread* thread);           // the innermost one that has such an editor
     void ShowCallStack(orxThread* thread);
-    void ShowGoingOn();  // where the macro is meanwhile, as it computes or waits for its user
+    void ShowGoingOn();  // the present place of a macro that isn't paused
     void CallStackSelected(int index) { ShowCallFrame(nullptr, index + 1); }
     void Forget();
 

@@ -54,7 +54,7 @@ void CompileErrors::PreviousError() {
     Walk(-1);
 }
 
-// Passes over errors in files that can't be shown any more.
+// Skips errors in files that can't be shown any more.
 void CompileErrors::Walk(int step) {
     if (messages.empty()) return host.WarnBeep();
     do {

@@ -21,7 +21,7 @@ struct CompileMessage {
     std::string text;
 };
 
-// What the compiler found wrong, and the walk through it.
+// The errors and warnings of the last compile, and the commands that go from one to the next.
 class CompileErrors {
 public:
     explicit CompileErrors(EngineHost& engineHost) : host(engineHost) {}
@@ -29,9 +29,9 @@ public:
     void AddCompileMessage(int16_t kind, ORX_ERROR code, int32_t line, const std::string& file,
                            const std::string& text);
     void ClearErrorList();  // with the marks in the editors
-    void ShowFirstFile();   // what is wrong there may have led to the others
+    void ShowFirstFile();
 
-    bool Concern(const EditedMacro* macro) const;  // or one that it uses. Null: all do
+    bool Concern(const EditedMacro* macro) const;  // or a file that it uses. Null: true
 
     void NextError();
     void PreviousError();
@@ -50,5 +50,5 @@ private:
 
     EngineHost& host;
     std::vector<CompileMessage> messages;
-    std::optional<std::size_t> current;  // nothing: before the first or behind the last
+    std::optional<std::size_t> current;  // nothing: before the first or after the last
 };

@@ -10,7 +10,7 @@
 #include "runner/file_names.h"
 
 bool isCompiledMacro(std::string_view contents) {
-    constexpr std::size_t placeOfMark = 4;  // behind the version
+    constexpr std::size_t placeOfMark = 4;  // after the version
     return contents.size() > placeOfMark && contents.substr(placeOfMark).starts_with("VNTQ");
 }
 
@@ -19,14 +19,13 @@ static bool isListing(std::string_view contents) {
 }
 
 static std::string whyKept(const std::string& path, bool isOwn(std::string_view), const char* kind) {
-    if (std::error_code ignored; std::filesystem::is_symlink(path, ignored))
-        return "";  // it is replaced itself
+    if (std::error_code ignored; std::filesystem::is_symlink(path, ignored)) return "";
     const std::string contents = platform::readFileIfAny(path).value_or("unreadable");
     return contents.empty() || isOwn(contents) ? "" : path + " is no " + kind + ", so it stays as it is";
 }
 
 std::string writeModule(const std::string& path, const std::string& image) {
-    if (platform::isInstalledExample(path)) return "";  // which all users share
+    if (platform::isInstalledExample(path)) return "";
     const std::string problem = whyKept(path, isCompiledMacro, "compiled macro");
     if (!problem.empty() || platform::readWholeFile(path) == image) return problem;
     platform::FileReplacement file(path, platform::Replacing::links);
@@ -40,7 +39,7 @@ std::string writeListing(orxInstance* engine, const std::string& module) {
     if (std::string problem = whyKept(path, isListing, "listing of a macro"); !problem.empty())
         return problem;
     std::error_code ignored;
-    std::filesystem::remove(path, ignored);  // where somebody may have laid a link
+    std::filesystem::remove(path, ignored);  // which may be a symbolic link
     ORX_ERROR error = OrxDumpModule(engine, module.c_str());
     if (!error) return "";
     char text[1024] = "";

@@ -5,14 +5,14 @@
 
 #include "orx.h"
 
-// What the compiler writes beside a source, under names that nobody has chosen. So it replaces nothing but
-// files that begin as its own do. Paths are in UTF-8; the results tell why a file stays, and are empty
-// otherwise.
+// Compiled modules and listings beside their sources. They replace only files that begin as modules and
+// listings do, and symbolic links. Paths are in UTF-8. The results are messages why a file wasn't replaced,
+// or empty.
 
-bool isCompiledMacro(std::string_view contents);  // of a file
+bool isCompiledMacro(std::string_view contents);
 
-// Macros run from memory, also where there is no room for this file or no right to write it.
+// A file that can't be written is ignored, as macros run from memory.
 std::string writeModule(const std::string& path, const std::string& image);
 
-// Writes the listing of a module, whose path is in the engine's text, beside it.
+// `module` is a path in the engine's text.
 std::string writeListing(orxInstance* engine, const std::string& module);

@@ -18,7 +18,7 @@ void Debugger::Start(RunState state, int16_t interval) {
     request.callbackInterval = interval;
     request.commandLine = "";
     request.stopsAtBreakpoints = true;
-    // Those of the last run have old values, and types that the text may have no more.
+    // Global variables of the last run, whose declarations may have changed.
     if (orxInstance* instance = host.Instance()) OrxFreeMacroGlobals(instance);
     hiddenProcedures.clear();
     host.RunMacro(host.GetActiveDocument(), request);
@@ -55,7 +55,7 @@ void Debugger::StepOutCommand() {
     if (host.GetRunState() == RunState::paused) StepBehind(RunState::steppingOut, 1);
 }
 
-// Stops next where no more calls are open than now, without those that have to end first.
+// Stops at the next statement with a call depth of at most the present one, less the calls that have to end.
 void Debugger::StepBehind(RunState state, int endingCalls) {
     ORX_THREAD_INFO info{};
     stepThread = host.calls.CurrentThread();
@@ -78,7 +78,7 @@ void Debugger::PauseOrHalt() {
 void Debugger::Halt() {
     if (isIdleState(host.GetRunState())) return host.SetRunState(RunState::editing);
     host.SetRunState(RunState::haltRequested);
-    // One that waits for a database or another program comes to no statement before that answers.
+    // Ends also a call that waits for a database or another program.
     if (orxThread* thread = host.runs.InnermostThread()) OrxThreadHalt(thread);
 }
 
@@ -102,7 +102,7 @@ ORX_ERROR Debugger::DebugStatementCallback(ORX_ERROR reason, orxContext* context
     return host->debugger.Answer(reason, context, thread, info);
 }
 
-// The program that made the thread asks with this value for control at each callback.
+// Whether the program that made the thread wants OrxCallProcObject to return at each callback.
 static bool isWantedBack(orxThread* thread) {
     constexpr ORX_LONG interrupted = 1234567890;
     ORX_LONG value = 0;
@@ -111,7 +111,7 @@ static bool isWantedBack(orxThread* thread) {
 
 ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thread,
                            const ORX_THREAD_INFO& info) {
-    // Dialogs and message boxes don't know the key that stops macros.
+    // Dialogs and message boxes don't handle Ctrl+Break.
     bool servesDialog = info.dialogOwner;
     bool breakKey = host.TakeBreakKey();
     if (breakKey) PauseOrHalt();
@@ -137,9 +137,9 @@ ORX_ERROR Debugger::Answer(ORX_ERROR reason, orxContext* context, orxThread* thr
     if (state == RunState::running && reason == atStatement)
         return isWantedBack(thread) ? ORX_INTERRUPTED : 0;
     ThreadRunRecord* run = host.runs.RecordOf(thread);
-    bool stops = reason == atStatement         ? StopsAtStatement(thread, info)
-                 : reason == ORX_AT_BREAKPOINT ? run && run->stopsAtBreakpoints
-                                               : reason == ORX_INTERRUPTED;
+    bool stops = reason == ORX_INTERRUPTED;
+    if (reason == atStatement) stops = StopsAtStatement(thread, info);
+    if (reason == ORX_AT_BREAKPOINT) stops = run && run->stopsAtBreakpoints;
     if (stops) return Pause(reason, thread, info);
     return reason == ORX_AT_BREAKPOINT ? ORX_ERROR{0} : reason;
 }
@@ -152,7 +152,7 @@ bool Debugger::StopsAtStatement(orxThread* thread, const ORX_THREAD_INFO& info) 
     }
 }
 
-// Steps through a module without its text ask at each statement, and looking for a file takes long.
+// Remembers procedures without an editor, as stepping asks at each statement, and searching files is slow.
 bool Debugger::HasEditor(orxThread* thread, const ORX_THREAD_INFO& info) {
     const std::pair procedure(info.module, info.procedure);
     if (hiddenProcedures.contains(procedure)) return false;
@@ -161,8 +161,8 @@ bool Debugger::HasEditor(orxThread* thread, const ORX_THREAD_INFO& info) {
     return hasEditor;
 }
 
-// Without an editor for the source nobody could see the pause: the macro goes on, and an error ends it. A
-// user who asked for the pause sees the call that leads there.
+// In a procedure without an editor, a macro doesn't pause: it goes on, and an error ends it. A pause that the
+// user asked for shows the nearest call with an editor.
 ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread, const ORX_THREAD_INFO& info) {
     bool isError = reason > 0 || reason == atFailedAssertion;
     RunState before = host.GetRunState();
@@ -180,7 +180,7 @@ ORX_ERROR Debugger::Pause(ORX_ERROR reason, orxThread* thread, const ORX_THREAD_
     }
     host.calls.ShowCallStack(thread);
     ORX_ERROR answer = WaitForCommand();
-    if (isError) host.StatusPrintf("%s", "");  // it isn't that of the next pause
+    if (isError) host.StatusPrintf("%s", "");  // so that the next pause doesn't show it
     host.calls.Forget();
     return answer;
 }

@@ -9,7 +9,7 @@
 
 class EngineHost;
 
-// The commands of a debugger's user, and the pause that waits for them inside the running macro.
+// The debugger's commands, and the pause inside the running macro that waits for them.
 class Debugger {
 public:
     explicit Debugger(EngineHost& engineHost) : host(engineHost) {}
@@ -27,12 +27,12 @@ public:
     void ChangeAnimateDelay(int milliseconds);
     int AnimateDelay() const { return animateDelay; }  // at each statement
 
-    // How often the engine asks. 0: the host's interval while a macro runs freely, n: every n ms, -1: at
+    // How often the engine calls DebugStatementCallback. 0: at the host's interval, n: every n ms, -1: at
     // every statement.
     void SetStatementCallback(int16_t interval);
     static ORX_ERROR DebugStatementCallback(ORX_ERROR reason, orxContext* context);
 
-    bool asksWhileRunning = true;  // else only breakpoints, errors and steps reach the host
+    bool asksWhileRunning = true;  // false: the host is called for breakpoints, errors and steps alone
 
 private:
     void Start(RunState state, int16_t interval);
@@ -48,7 +48,7 @@ private:
 
     EngineHost& host;
     int animateDelay = 0;
-    orxThread* stepThread = nullptr;  // where a step over or out stops again, at this depth or above
+    orxThread* stepThread = nullptr;  // of a step over or out, which ends at this call depth or above
     int stepDepth = 0;
-    std::set<std::pair<ORX_MODULE, int>> hiddenProcedures;  // since the last command
+    std::set<std::pair<ORX_MODULE, int>> hiddenProcedures;  // without an editor; since the last command
 };

@@ -1,15 +1,17 @@
 #include "runner/engine_host.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
+#include <filesystem>
+#include <fstream>
 #include <utility>
 
 #include "platform/spelled_names.h"
 #include "platform/text.h"
-#include "runner/user_io.h"
 #include "runner/variables_model.h"
 
-// The reserved value of an instance in which its host finds itself again.
+// The index of the instance value that points to the host.
 static constexpr int16_t hostLong = -1;
 
 EngineHost::~EngineHost() {
@@ -90,11 +92,10 @@ void EngineHost::SetRunState(RunState state) {
 }
 
 void EngineHost::TellRunState() {
-    const bool hasErrors = runState == RunState::error && errors.Concern(GetActiveDocument());
-    std::string_view name = hasErrors                       ? "ERROR"
-                            : isIdleState(runState)         ? "EDITING"
-                            : runState == RunState::running ? "RUNNING"
-                                                            : "DEBUGGING";
+    std::string_view name = "DEBUGGING";
+    if (isIdleState(runState)) name = "EDITING";
+    if (runState == RunState::running) name = "RUNNING";
+    if (runState == RunState::error && errors.Concern(GetActiveDocument())) name = "ERROR";
     if (std::exchange(shownRunState, name) == name) return;
     ShowRunState(name);
     HostNotice notice{HostEvent::runStateChanged, name};
@@ -136,8 +137,15 @@ void EngineHost::EndOpenLine() {
 }
 
 void EngineHost::ShowText(ConsoleText kind, std::string_view text) {
-    if (logsToFile) log.Append(platform::readableName(text));
+    if (logsToFile) Log(platform::readableName(text));
     ShowConsoleText(kind, text);
+}
+
+void EngineHost::Log(std::string_view text) {
+    std::error_code ignored;
+    if (!hasLog) std::filesystem::remove(logPath, ignored);
+    hasLog = true;
+    std::ofstream(logPath, std::ios::app) << text;
 }
 
 void EngineHost::Printf(ConsoleText kind, const char* format, ...) {
@@ -164,6 +172,21 @@ void EngineHost::TellStatus(std::string_view text) {
 void EngineHost::WarnBeep(const std::string& text) {
     Beep();
     if (!text.empty()) TellStatus(text);
+}
+
+ORX_ERROR EngineHost::UserIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context) {
+    EngineHost* host = HostFromContext(context);
+    if (!host) return 0;
+    if (reply) {
+        *reply = host->AskForInput(text, context);
+        return 0;
+    }
+    std::string line;
+    if (text && text->data) line.assign(text->data, text->length);
+    if (line.ends_with('\0')) line.pop_back();
+    std::ranges::replace(line, '\0', ' ');
+    if (!line.empty()) host->PrintLine(ConsoleText::output, line);
+    return 0;
 }
 
 ORX_DESCR EngineHost::AskForInput(const ORX_DESCR* prompt, orxContext* context) {

@@ -4,10 +4,10 @@
 #include <string_view>
 
 #include "orx.h"
+#include "platform/files.h"
 #include "runner/breakpoints.h"
 #include "runner/call_stack.h"
 #include "runner/compile_errors.h"
-#include "runner/console_log.h"
 #include "runner/debugger.h"
 #include "runner/fresh_modules.h"
 #include "runner/macro_compiler.h"
@@ -20,8 +20,8 @@
 
 class VariablesModel;
 
-// One engine instance and everything that its user sees of it: compiles, loads, runs and debugs macros. All
-// of it happens on one thread. A program derives from it and answers for its surroundings.
+// Compiles, runs and debugs macros in one engine instance, on one thread. A program derives from it and
+// overrides the operations of HostSurroundings that it needs.
 class EngineHost : public HostSurroundings {
 public:
     EngineHost() = default;
@@ -47,10 +47,11 @@ public:
 
     // Console, log file and status bar
     void PrintLine(ConsoleText kind, std::string_view text);
-    void EndOpenLine();  // that a macro's last Print left open
+    void EndOpenLine();  // after a Print that ended with ";"
     void Printf(ConsoleText kind, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void StatusPrintf(const char* format, ...) __attribute__((format(printf, 2, 3)));
     void WarnBeep(const std::string& text = "");
+    static ORX_ERROR UserIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);
     ORX_DESCR AskForInput(const ORX_DESCR* prompt, orxContext* context);  // valid until the next question
     void ReportInstanceError(ORX_ERROR code);                             // beeps and shows its text
     std::string InstanceErrorText(ORX_ERROR code) const;
@@ -71,12 +72,13 @@ public:
     CallStack calls{*this};
     MacroRuns runs{*this};
 
-    bool logsToFile = false;
+    bool logsToFile = false;  // the console, to quillon.log in the folder where the program was started
 
 private:
     static int16_t EngineEventCallback(int32_t kind, orxContext* context);
     void SetEditorsEditable(bool editable);
     void ShowText(ConsoleText kind, std::string_view text);
+    void Log(std::string_view text);
     void TellStatus(std::string_view text);
 
     orxInstance* instance = nullptr;
@@ -86,5 +88,6 @@ private:
     std::string_view shownRunState = "EDITING";
     bool editorsEditable = true;
     bool hasOpenLine = false;  // on the console
-    ConsoleLog log;
+    const std::string logPath = platform::absolutePath("quillon.log");
+    bool hasLog = false;  // from this program: its first line replaces an older file
 };

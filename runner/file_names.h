@@ -8,9 +8,9 @@
 
 using platform::folderOf;
 bool hasExtension(const std::string& path);
-// Whether a name that was typed for a file says of which kind that is. "v1.2" has only a number.
+// Whether the name has an extension of letters and digits that begins with a letter, unlike "v1.2".
 bool namesKind(const std::string& path);
-// The text with another extension, or with one when it had none.
+// Replaces the extension, or adds it to a name without one.
 std::string replaceExtension(const std::string& path, const std::string& extension);
 bool isModuleName(const std::string& path);  // that of a compiled macro
 std::string fileNameOf(const std::string& path);

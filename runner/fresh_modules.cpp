@@ -20,7 +20,7 @@ static constexpr std::size_t longestPath = 4096, longestModuleName = 140;
 
 // ---- The engines that are served
 
-// Hooks are told nothing but the engine that calls them.
+// The engine's file hooks have no other argument that leads to the object.
 static std::mutex enginesLock;
 static std::map<orxInstance*, FreshModules*> engines;
 
@@ -104,16 +104,17 @@ bool FreshModules::FindModule(const std::string& name, std::string& found) {
         if (source.empty()) continue;
         found = replaceExtension(source, ".orb");
         auto known = modules.find(found);
-        // One with faults is found too, and empty: the engine ends the run there, and looks for no other.
+        // A module with errors is found too, and empty, so that the engine ends the run instead of searching
+        // on.
         if (known == modules.end() || !known->second.isOfThisRun) Compile(source);
         return true;
     }
     found = findFile(instance, name);
-    modules.erase(found);  // it had a source before
+    modules.erase(found);  // which may have had a source before
     return !found.empty();
 }
 
-// As the engine tells it, but for upper case.
+// The name by which the engine knows a module, in lower case.
 static std::string nameInEngine(const std::string& file) {
     std::string name = platform::beginningInBytes(replaceExtension(fileNameOf(file), ""), longestModuleName);
     std::ranges::transform(name, name.begin(), platform::toLower);

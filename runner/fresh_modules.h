@@ -10,12 +10,12 @@
 #include "runner/file_names.h"
 #include "runner/included_lines.h"
 
-// What runs is the text as it stands: where an engine looks for a module whose source lies there, the source
-// is compiled, once in each run, and the engine gets the result from memory. It is also written as the
-// module's file. Only modules without a source are read from theirs. Paths are in the engine's text.
+// Compiles called modules from their present sources: when the engine looks for a module whose source exists,
+// the source is compiled, once in each run, and the engine reads the result from memory. It is also written
+// as the module's file. Modules without a source are read from their files. Paths are in the engine's text.
 class FreshModules {
 public:
-    // Writes the module of a source. Tells what is wrong, and returns 0 or an error.
+    // Compiles a source into a module file and reports its errors. Returns 0 or an error.
     using Compiler = std::function<ORX_ERROR(const std::string& source, const std::string& module)>;
 
     FreshModules() = default;
@@ -25,20 +25,21 @@ public:
 
     ORX_ERROR Serve(orxInstance* engine, Compiler usualCompiler);
 
-    // Everything is compiled again when it is needed next. The sources of called modules have the extension
-    // of this macro, or one that is usual.
+    // All modules are compiled again when they are needed next. Their sources have the extension of this
+    // macro, or ".orx" or ".spt".
     void BeginRun(const std::string& macro);
     ORX_ERROR Compile(const std::string& source) { return Compile(source, compiler); }
     ORX_ERROR Compile(const std::string& source, const Compiler& compile);
 
-    // Whether the engine has loaded what this run has compiled. It knows modules by their names alone.
+    // Whether the engine has loaded the module that this run has compiled, and not another one of the same
+    // name.
     bool IsLoaded(const std::string& source) const;
-    std::string SourceOf(ORX_MODULE module) const;  // also where there is none any more; empty: unknown
-    // Null: the statement stands in the module's own source.
+    std::string SourceOf(ORX_MODULE module) const;  // which may be deleted by now; empty: unknown
+    // Null: the statement is in the module's own source.
     const SourcePlace* IncludedPlace(ORX_MODULE module, std::uint16_t procedure, std::uint16_t offset) const;
 
-    std::function<void(const std::string& problem)> tellProblem;  // of a file that stays as it is
-    std::string folderOfFiles;  // where the files of modules belong, in UTF-8; empty: beside their sources
+    std::function<void(const std::string& problem)> tellProblem;  // that a module file wasn't written
+    std::string folderOfFiles;  // for module files, in UTF-8; empty: beside their sources
 
 private:
     struct Module {
@@ -59,6 +60,6 @@ private:
     orxInstance* instance = nullptr;
     Compiler compiler;
     std::string extension;
-    std::map<std::string, Module> modules;      // by the paths that they have beside their sources
+    std::map<std::string, Module> modules;      // by the paths of their files beside the sources
     std::map<std::string, std::string> opened;  // these paths, by the names of modules
 };

@@ -12,14 +12,14 @@ struct SourcePlace {
     int line;  // from 1
 };
 
-// Where the statements of a module stand that came from included files. Its own file knows the lines alone
-// that include them.
+// The places of a module's statements that come from included files. In the module itself, they have the line
+// with the '$Include.
 class IncludedLines {
 public:
     IncludedLines() = default;
-    explicit IncludedLines(orxInstance* compiler);  // of the module that it compiled last
+    explicit IncludedLines(orxInstance* compiler);  // for its last module
 
-    // Null: the statement stands in the module's own source.
+    // Null: the statement is in the module's own source.
     const SourcePlace* PlaceOf(std::uint16_t procedure, std::uint16_t offset) const;
 
 private:

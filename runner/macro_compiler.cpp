@@ -16,7 +16,6 @@ static ORX_ERROR compileMessageCallback(orxContext* context, int16_t kind, ORX_E
     return 0;
 }
 
-// A name that no procedure has is that of a macro to run.
 static int16_t compileListingCallback(orxContext*, const char*) {
     constexpr int16_t isModule = 10;
     return isModule;
@@ -32,7 +31,8 @@ ORX_ERROR MacroCompiler::ServeEngine() {
                                    });
 }
 
-// Under another name the macro wouldn't find it.
+// Saves a file that the macro uses, and refuses when it got another name, by which the macro wouldn't find
+// it.
 ORX_ERROR MacroCompiler::SaveUsed(EditedMacro& shown, const std::string& source) {
     if (shown.Save() != SaveResult::done) return notSaved;
     if (host.files.FindSourceWindow(source) == &shown) return 0;
@@ -41,7 +41,7 @@ ORX_ERROR MacroCompiler::SaveUsed(EditedMacro& shown, const std::string& source)
     return notSaved;
 }
 
-// As they are written there.
+// The names after each '$Include.
 static std::vector<std::string> filesIncludedIn(std::string_view source) {
     std::vector<std::string> files;
     while (!source.empty()) {
@@ -54,8 +54,8 @@ static std::vector<std::string> filesIncludedIn(std::string_view source) {
     return files;
 }
 
-// A source and the files that it includes, where they were changed in other windows. The folder is that of the
-// first one.
+// A source and the files that it includes, where they were changed in other windows. The folder is that of
+// the first one.
 ORX_ERROR MacroCompiler::SaveShown(const std::string& source, const std::string& folder, int depth) {
     constexpr int deepestInclude = 8;
     if (host.OpenMacros().empty() || depth > deepestInclude) return 0;
@@ -77,13 +77,14 @@ ORX_ERROR MacroCompiler::CompileCalled(const std::string& source, const std::str
         result = Compile(source, module, ORX_DATATYPE_VOID);
         if (result) ReportFailure(source, result);
     }
-    // The engine knows only that there is no module, and ends the run.
+    // The run ends as the module is missing. That error isn't reported again.
     ThreadRunRecord* run = host.runs.RecordOf(host.runs.InnermostThread());
     if (run && result) run->isErrorReported = true;
     return result;
 }
 
-// Instead of a text that has no extension, or that of compiled macros, the engine would take another file.
+// Refuses names without an extension or with that of compiled macros, for which the engine takes another
+// file.
 bool MacroCompiler::SaveToCompile(MacroSource& macro) const {
     if (macro.Save() != SaveResult::done) return false;
     const std::string path = macro.GetPath();

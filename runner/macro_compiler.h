@@ -11,14 +11,14 @@ class MacroCompiler {
 public:
     explicit MacroCompiler(EngineHost& engineHost) : host(engineHost) {}
 
-    // Saves the macro first. A quiet compile prints no summary of what failed. The result is 0 or an error;
-    // notSaved: the macro could not be saved under a name that it can run by, or its user cancelled that.
+    // Saves the macro first. A quiet compile prints no summary of errors. The result is 0 or an error;
+    // notSaved: the macro couldn't be saved, or the user cancelled that.
     static constexpr ORX_ERROR notSaved = -1;
     ORX_ERROR CompileMacro(MacroSource& macro, bool quiet = false);
-    // The same for a run: one of a macro that was compiled before says nothing of it.
+    // The same before a run: prints progress only if the macro has changed or was never compiled.
     ORX_ERROR CompileForRun(MacroSource& macro, bool quiet);
 
-    ORX_ERROR ServeEngine();  // with the modules that macros call
+    ORX_ERROR ServeEngine();  // compiles the modules that macros call
 
     bool dumpAfterCompile = false;  // write a listing beside the module
 

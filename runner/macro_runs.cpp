@@ -4,14 +4,14 @@
 
 #include "runner/argument_pack.h"
 #include "runner/engine_host.h"
-#include "runner/user_io.h"
 
 static constexpr ORX_ERROR noMacro = -1;
 static constexpr ORX_ERROR tooManyRuns = 1;
 static constexpr ORX_ERROR cannotPack = -1;
 static constexpr ORX_ERROR otherPrototype = -3008;
 
-// What a run finds in place and leaves as it was: nothing, or the run around it.
+// Restores the callbacks and the state of the outer run when an inner one ends, or resets the engine after
+// the outermost one.
 class MacroRuns::Surrounding {
 public:
     explicit Surrounding(EngineHost& engineHost)
@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    // What the macro called may not have compiled.
+    // A called module may have failed to compile.
     void BeIdle() {
         host.SetRunState(host.errors.Messages().empty() ? RunState::editing : RunState::error);
         host.errors.ShowFirstFile();
@@ -59,7 +59,7 @@ ORX_ERROR MacroRuns::RunMacro(MacroSource* macro, const RunRequest& request) {
     ORX_ERROR result;
     {
         Surrounding surrounding(host);
-        OrxSetUserIOCallBackEx(host.Instance(), userIoCallback, 1);
+        OrxSetUserIOCallBackEx(host.Instance(), EngineHost::UserIoCallback, 1);
         host.debugger.SetStatementCallback(request.callbackInterval);
         result = RunOnThread(*macro, request, loaded);
     }
@@ -79,15 +79,14 @@ ORX_ERROR MacroRuns::RunOnThread(MacroSource& macro, const RunRequest& request, 
     active.push_back(&run);
     ORX_ERROR result = LoadAndCall(macro, request, run, loaded);
     host.breakpoints.EndTemporaryStop(active.size());
-    OrxKillThread(
-        run.thread);  // while the record is there: the macro's objects may end with code of their own
+    OrxKillThread(run.thread);  // before the record goes, as destructors of the macro's objects may run
     active.pop_back();
     host.calls.Forget();
     host.RefreshVariables();
     return result;
 }
 
-// The macro's editor may be closed as soon as events are handled: nothing of it is used behind the loading.
+// The macro's editor may be closed whenever events are handled, so `macro` isn't used after the loading.
 ORX_ERROR MacroRuns::LoadAndCall(MacroSource& macro, const RunRequest& request, ThreadRunRecord& run,
                                  ORX_MODULE& loaded) {
     ProcedureCache place;
@@ -100,7 +99,7 @@ ORX_ERROR MacroRuns::LoadAndCall(MacroSource& macro, const RunRequest& request, 
         if (fresh) loaded = place.module;
         if (error) return error;
     }
-    std::string path = host.files.PathOf(macro);  // which saving it may have changed
+    const std::string path = host.files.PathOf(macro);  // after saving, which may change it
     run.folder = folderOf(path);
     host.errors.ClearErrorList();
     host.SetRunState(request.state);

@@ -5,23 +5,23 @@
 
 #include "orx.h"
 
-// Where a run found its procedure. The next run with the same valid record looks for nothing. For other
-// programs that embed the host and call the same procedures often: the suite's own run whole macros.
+// The procedure of a run, so that the next one needn't search it. Used by other programs that embed the host,
+// as the suite runs whole macros.
 struct ProcedureCache {
     ORX_MODULE module = 0;
     uint16_t procedure = 0;
-    bool valid = false;  // ends when the module is unloaded
+    bool valid = false;  // until the module is unloaded
 };
 
 class ProcedureCaches {
 public:
     ProcedureCache* AddProcedureCache() { return &records.emplace_front(); }
     void RemoveProcedureCache(ProcedureCache* record);
-    // Gives back a record that isn't needed to tell two callers apart: returns the one of the same procedure
-    // that stays, or null.
+    // Removes a record if there is another one of the same procedure, and returns that. A valid one without a
+    // twin stays and is returned; an invalid one is removed, and the result is null.
     ProcedureCache* ReleaseProcedureCache(ProcedureCache* record);
     void ForgetModule(ORX_MODULE module);
 
 private:
-    std::list<ProcedureCache> records;  // they stay where they are
+    std::list<ProcedureCache> records;  // a list, as callers have their addresses
 };

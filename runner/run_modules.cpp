@@ -7,14 +7,14 @@ ORX_ERROR RunModules::LoadMacroModule(MacroSource& macro, bool quiet, ORX_MODULE
     RunState before = host.GetRunState();
     if (ORX_ERROR result = host.compiler.CompileForRun(macro, quiet)) return result;
     host.SetRunState(before);
-    const std::string path = host.files.PathOf(macro);  // it may have been saved under another name
+    const std::string path = host.files.PathOf(macro);  // after saving, which may change it
     ORX_ERROR result = Load(path, module, fresh);
     if (result)
         host.StatusPrintf("Error loading %s: %s", path.c_str(), host.InstanceErrorText(result).c_str());
     return result;
 }
 
-// The engine knows modules by their names alone. One that runs stays, whatever its text has become.
+// Replaces a loaded module of the same name, unless it is this one, or is running.
 ORX_ERROR RunModules::Load(const std::string& path, ORX_MODULE& module, bool& fresh) {
     fresh = false;
     const bool isLoaded = FindByName(path, module) == 0;
@@ -30,7 +30,7 @@ ORX_ERROR RunModules::FindByName(const std::string& path, ORX_MODULE& module) co
     return OrxFindModule(host.Instance(), replaceExtension(fileNameOf(path), "").c_str(), &module);
 }
 
-// What rates.orx includes may be named rates.inc.
+// Not the module of another file with the same name, such as rates.inc, which rates.orx includes.
 ORX_ERROR RunModules::FindModuleOf(const std::string& source, ORX_MODULE& module) const {
     constexpr ORX_ERROR notFound = -1;
     if (ORX_ERROR error = FindByName(source, module)) return error;

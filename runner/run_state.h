@@ -1,6 +1,6 @@
 #pragma once
 
-// What the user sees of the macro's progress, and what a command asked for.
+// The state of the debugger, which commands and the running macro change.
 enum class RunState {
     editing,  // no macro runs
     error,    // the same after a failed compile, while its errors are listed

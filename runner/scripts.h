@@ -2,7 +2,7 @@
 
 #include <string>
 
-// Scripts are macros that work with documents. Their files end with ".spt".
+// Scripts are macros that use the objects of documents. Their files have the extension ".spt".
 bool isScript(const std::string& path);
-bool isPlainMacro(const std::string& path);     // by its ending ".orx"
-bool namesDocuments(const std::string& macro);  // so that it has to become a script
+bool isPlainMacro(const std::string& path);     // with the extension ".orx"
+bool namesDocuments(const std::string& macro);  // whether its text names an object that only scripts have

@@ -23,7 +23,8 @@ std::string SourceFiles::AddDefaultExtension(const std::string& path) const {
 
 std::string SourceFiles::CanonicalName(const std::string& path) const {
     const char* const noExtension[] = {""};
-    const auto search = UsesEngineFiles() ? OrxSearchPathEx : OrxFSSearchPath;  // the hook compiles modules
+    const auto search =
+        UsesEngineFiles() ? OrxSearchPathEx : OrxFSSearchPath;  // the present hook would compile modules
     char found[1024];
     if (search(host.Instance(), ORX_IN_CURRENT_FOLDER, "", path.c_str(), 1, noExtension, found,
                sizeof found) == 0)
@@ -96,7 +97,7 @@ EditedMacro* SourceFiles::FindSource(const std::string& path, bool open) const {
 
 EditedMacro* SourceFiles::OpenFileCommand(const std::string& path) const {
     EditedMacro* opened = FindOrOpenSource(path);
-    if (!opened && FileExists(NameToOpen(path)))  // else its window has told why it can't be shown
+    if (!opened && FileExists(NameToOpen(path)))  // else its window has shown an error
         host.ShowMessage("Not able to find file '" + AddDefaultExtension(path) + "'");
     return opened;
 }

@@ -8,30 +8,30 @@
 
 class EngineHost;
 
-// Finds the files of macros, through the engine's file hooks, and the editors that show them.
+// Finds files of macros through the engine's file hooks, and their editors.
 class SourceFiles {
 public:
     explicit SourceFiles(EngineHost& engineHost) : host(engineHost) {}
 
     std::string SourcePathOf(const std::string& path) const;
     std::string AddDefaultExtension(const std::string& path) const;
-    // The path of a macro, which still leads to it when the current folder changes.
+    // The absolute path of a macro, if the current folder may change.
     std::string PathOf(const MacroSource& macro) const;
     std::string CanonicalName(const std::string& path) const;  // the full path, also of a missing file
     ORX_ERROR FileExists(const std::string& path) const;       // 0 or 53
-    std::string NameToOpen(const std::string& path) const;     // with the extension, when it lacks one
+    std::string NameToOpen(const std::string& path) const;     // with an extension if it needs one
     bool IsWriteProtected(const std::string& path) const;
     void ChangeToFileDirectory(const std::string& path) const;
 
-    bool IsSameFile(const std::string& path, const std::string& other) const;  // also by links
+    bool IsSameFile(const std::string& path, const std::string& other) const;  // also through links
     EditedMacro* FindSourceWindow(const std::string& path) const;
     EditedMacro* FindOrOpenSource(const std::string& path) const;  // tries the extension of sources too
     EditedMacro* FindSource(const std::string& path, bool open) const;
 
-    // The file that the user chose. Null: told the user that there is none.
+    // Opens the file that the user chose. Null: an error was shown.
     EditedMacro* OpenFileCommand(const std::string& path) const;
 
-    // Files are those of the machine, and not what the hooks of a program make of them.
+    // Whether the engine's own file hooks are in use, so that files are those of the system.
     bool UsesEngineFiles() const;
     std::filesystem::path NativePath(const std::string& path) const;
 

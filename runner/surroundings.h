@@ -4,20 +4,44 @@
 #include <string_view>
 #include <vector>
 
-#include "runner/host_event.h"
 #include "runner/macro_source.h"
 
-enum class ConsoleText { output, error, progress };  // of the macro; what failed; what the host is doing
+// Events that Notify tells the program, and the effect of its result. 0 always means to go on.
+enum class HostEvent {
+    textShown,        // text: a line of the console or the status bar
+    runStateChanged,  // text: the new state's name
+    chooseOptions,    // text: the source. 1: compile with the options put into `options`
+    beforeCompile,    // text: the source. Any other answer is the compile's result, and nothing is compiled
+    afterCompile,     // text: the source
+    compileFailed,    // text: the source. 1: print no summary
+    statement,        // code 0, or a breakpoint. StatementAnswer
+    runTimeError,     // code: the error that would end the run. StatementAnswer
+    beforeCall,       // text: the macro; procedure, thread. 1: skip the call
+    afterCall,        // the same
+};
 
-// What a host asks of the program around it. Every operation has an answer that suits a program without
-// windows. Texts are in code page 1252, and lines end with "\r\n".
+enum StatementAnswer { haltMacro = 1, runOn = 2, answerWithCode = 3 };
+
+struct HostNotice {
+    HostEvent event;
+    std::string_view text = {};
+    std::string_view procedure = {};
+    ORX_DATATYPE options = ORX_DATATYPE_VOID;
+    ORX_ERROR code = 0;
+    orxThread* thread = nullptr;
+    orxContext* context = nullptr;
+};
+
+enum class ConsoleText { output, error, progress };  // of the macro, errors, and what the host does
+
+// What a host needs from the program around it. The defaults suit a program without windows. Texts are in
+// code page 1252, and lines end with "\r\n".
 class HostSurroundings {
 public:
     virtual ~HostSurroundings() = default;
 
-    // Events. While a macro runs or is paused, the whole program lives inside these two: they may call any
-    // command of the host, so behind them nobody uses a document that was there before. WaitForEvent returns
-    // when something happened, or when the time is over.
+    // The event loop of the program while a macro runs or is paused. Both may run any command, so that a
+    // document may be closed when they return. WaitForEvent returns after an event, or when the time is over.
     static constexpr int forever = -1;
     virtual void HandleEvents() {}
     virtual void WaitForEvent(int /*milliseconds*/ = forever) {}
