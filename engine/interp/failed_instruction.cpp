@@ -50,7 +50,7 @@ bool FailedInstruction::IsRoutine() const {
     return operation == Operation::ROUTINE || operation == Operation::CONTROL;
 }
 
-// False where it belongs to a procedure that has ended.
+// False: the instruction belongs to a procedure that has ended.
 bool FailedInstruction::Find() {
     if (!instruction) return false;
     block = running.code->BlockOf(instruction);
@@ -97,7 +97,7 @@ void FailedInstruction::ReadShape(const OperationShape& shape) {
                                              : frame + fieldOf(*instruction, shape.right));
 }
 
-// What an instruction took from the working stack still stands there.
+// The operands are still in the cells of the working stack from which they were popped.
 void FailedInstruction::ReadStack() {
     using enum Opcode;
     const uint8_t* top = running.frame + instruction->b;
@@ -130,7 +130,7 @@ void FailedInstruction::ReadElement(const void* array, std::vector<int64_t> indi
     if (elements) element.bounds.assign(elements->Bounds(), elements->Bounds() + elements->dimensions);
 }
 
-// Asks no object for its value.
+// Objects aren't asked for their default value.
 static std::optional<double> numberOf(const ORX_VARIANT& value, orxContext& context) {
     if (value.type == ORX_VT_NULL || value.type > ORX_VT_STRING) return {};
     ORX_VARIANT number{};
@@ -162,7 +162,7 @@ void FailedInstruction::AddText(const ORX_DESCR& text) {
     Add(copy.variant, &text);
 }
 
-// Of the variable that stands there, or from which the statement has loaded what stands there.
+// The name of the variable at this place, or of the one from which the value was loaded.
 std::string FailedInstruction::NameOf(const uint8_t* place) const {
     for (size_t i = index; i-- > 0 && block->operations[i] != Operation::STATEMENT;) {
         const OperationShape& shape = shapeOf(block->operations[i]);

@@ -13,7 +13,8 @@ struct Activation;
 class Interpreter;
 struct OperationShape;
 
-// The instruction at which a macro stopped: what it does, with which values, and what was to take its result.
+// The instruction that raised an error, with its operands and the instruction that would have used its
+// result.
 class FailedInstruction {
 public:
     struct Operand {
@@ -29,9 +30,9 @@ public:
     };
 
     explicit FailedInstruction(Interpreter& stoppedRun);
-    void ReadValues();  // finds out about `operands` and `element`
+    void ReadValues();  // fills `operands` and `element`
 
-    Opcode opcode = Opcode::NOP;  // NOP: the error came from between the instructions
+    Opcode opcode = Opcode::NOP;  // NOP: the error occurred between two instructions
     Opcode taker = Opcode::NOP;
     uint32_t builtin = noBuiltin;        // that it calls
     uint32_t takingBuiltin = noBuiltin;  // that was to take its result

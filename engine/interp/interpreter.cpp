@@ -60,7 +60,7 @@ const Instruction* Interpreter::Call(ModuleUse module, uint16_t procedure, void*
     return Begin(called, code, stackTop);
 }
 
-// An error ends the procedure, so its caller won't take over the object that it was to return.
+// Releases the object that a procedure would have returned, when an error ends it.
 void Interpreter::DropResult() {
     const Module& module = activation->code->module;
     const ModuleProcedure& procedure = module.procedures[activation->code->procedure];
@@ -77,7 +77,7 @@ void Interpreter::DropResult() {
 bool Interpreter::ReturnFromProc(ReturnMode mode) {
     if (mode == ReturnMode::Unwinding) DropResult();
     Activation& ended = *activation;
-    // What the routine that failed had stored must not look like an error of this clean-up.
+    // The error that the failed routine has stored isn't one of this clean-up.
     StoredError stored = thread.TakeError();
     ended.EndPending(thread);
     ReleaseTemporaries();
@@ -93,7 +93,7 @@ bool Interpreter::ReturnFromProc(ReturnMode mode) {
     }
     if (ended.enteredModule) {
         endUseOfData(ended.code->module, ended.moduleData);
-        ended.code->module.useCount--;  // it may go now
+        ended.code->module.useCount--;  // which allows unloading it
     }
     activation--;
     attention = true;  // for the caller's temporaries and what may be stored
@@ -104,7 +104,7 @@ bool Interpreter::ReturnFromProc(ReturnMode mode) {
 
     if (int16_t left = thread.TakeError().code; !releaseError) releaseError = left;
     if (stored.code) thread.SetErrorInfo(std::move(stored));
-    // A halt waits for the next statement: the running one takes over the object that was returned.
+    // A halt takes effect at the next statement, as the running one still owns the object that was returned.
     if (releaseError && releaseError != ORX_HALTED && mode == ReturnMode::Normal)
         throw orxError(releaseError);
     return true;
@@ -114,10 +114,10 @@ const Instruction* Interpreter::Leave(const Instruction* instruction) {
     uint8_t* frame = activation->frame;
     int parameters =
         int(activation->code->module.procedures[activation->code->procedure].parameterTypes.size());
-    bool returnsVariant = instruction->a;  // the module may go now
+    bool returnsVariant = instruction->a;  // read first, as the module may be unloaded
     result = 0;
     if (!ReturnFromProc(ReturnMode::Normal)) return nullptr;
-    // The caller clears a Variant that it gets as a result.
+    // The caller clears a Variant that is returned.
     if (returnsVariant) {
         void* variant = readAddress(frame + resultOffset(parameters, cellSize));
         if (variant) AddTemporary(Temporary::Variant, variant);
@@ -145,10 +145,10 @@ int16_t Interpreter::Execute(int16_t resumeMode) {
     platform::findStackReserve();
     RoundingGuard guard;
     rounding = &guard;
-    // STOP would stop the run each time that it is repeated.
+    // The next statement, as a repeated STOP would stop again.
     if (std::exchange(stoppedByStop, false) && resumeMode == ORX_RESUME_SILENT)
         resumeMode = ORX_RESUME_NEXT_STATEMENT;
-    // A host that was asked for the time, and gave control back, isn't asked again at the same statement.
+    // After a timed callback that has interrupted the run, the same statement makes no other one.
     bool wasAsked = stoppedAs == ORX_THREAD_SUSPENDED && instance.callbacks.cadence.IsTimed();
     bool repeatsStatement = activation->next == activation->statement;
     isSilent = repeatsStatement && (resumeMode == ORX_RESUME_SILENT || wasAsked);
@@ -185,7 +185,7 @@ int16_t Interpreter::Interpret(bool skipsStatement) {
         try {
             outcome = DispatchError(error);
         } catch (...) {
-            // It came while the procedures in between were ending, and ends the run.
+            // An error while the procedures in between were ending, which ends the run.
             orxError second = caughtError();
             second.trappable = false;
             outcome = StopOrGoOn(second, false);
@@ -198,7 +198,7 @@ int16_t Interpreter::Interpret(bool skipsStatement) {
 const Instruction* Interpreter::BeginStatement(const Instruction* statement, bool hasBreakpoint) {
     bool asksHost = !std::exchange(isSilent, false);
     activation->next = statement + 1;
-    attention.store(false, std::memory_order_relaxed);  // first: whoever halts the run sets it last
+    attention.store(false, std::memory_order_relaxed);  // before the checks, as a halt sets it last
     std::atomic_signal_fence(std::memory_order_seq_cst);
     ReleaseTemporaries();
     if (!hasReferences && HasOtherThreads()) NoteReadAlone();
@@ -234,7 +234,7 @@ void Interpreter::AskHost(bool asksNow) {
 
 void Interpreter::Yield(int16_t reason) {
     if (int16_t answer = CallStatementCallback(reason)) {
-        // An interruption by the host comes back in the middle of the statement's beginning.
+        // An interruption by the host is resumed between the callback and the statement.
         bool isInterruption = answer == ORX_INTERRUPTED && reason != ORX_INTERRUPTED;
         orxError error(isInterruption ? Message::Suspended : answer);
         error.trappable = false;
@@ -243,7 +243,7 @@ void Interpreter::Yield(int16_t reason) {
     thread.RaiseStoredError();
 }
 
-// The host can look at the context meanwhile, but store nothing in it.
+// Hosts can read the context during the callback. What they store in it is discarded.
 static int16_t askWithContext(ORX_STATEMENT_CALLBACK_EX callback, int16_t reason, orxContext& context) {
     struct Guard {
         bool& readOnly;
@@ -255,7 +255,7 @@ static int16_t askWithContext(ORX_STATEMENT_CALLBACK_EX callback, int16_t reason
 
 namespace {
 
-// A host that is asked about the function of a dialog may need its own window for that.
+// Lets the host use its windows while it debugs the function of a dialog.
 class FreeDialogOwner {
 public:
     explicit FreeDialogOwner(orxThread& thread) {
@@ -279,7 +279,7 @@ private:
 int16_t Interpreter::CallStatementCallback(int16_t reason) {
     if (thread.haltRequested) return ORX_HALTED;
     if (reason == Message::DialogEnded) return reason;
-    const auto callback = instance.callbacks.statement;  // the host may take it back meanwhile
+    const auto callback = instance.callbacks.statement;  // a copy, as the host may remove it
     if (!callback) return reason;
     bool isTimed = !instance.callbacks.cadence.CountsStatements();
     if (reason == 0 && thread.dialogOwner && isTimed && !instance.HasFlag(ORX_INSTANCE_TIMED_IN_DIALOGS))
@@ -290,7 +290,7 @@ int16_t Interpreter::CallStatementCallback(int16_t reason) {
     int16_t answer = callback.TakesContext() ? askWithContext(callback.WithContext(), reason, thread)
                                              : callback.Plain()(reason);
     EnterInterpreter();
-    // Suspending the thread from here interrupts it between two statements: no call is to be repeated.
+    // A thread that is suspended here is between two statements, so that no call has to be repeated.
     if (thread.suspendState & orxThread::Suspended) {
         thread.suspendState = 0;
         if (!answer) answer = ORX_INTERRUPTED;
@@ -298,7 +298,7 @@ int16_t Interpreter::CallStatementCallback(int16_t reason) {
     return answer;
 }
 
-// The instance keeps the countdown while something else runs, so that it goes on in other threads.
+// Stores the countdown to the next callback in the instance, for other threads.
 void Interpreter::LeaveInterpreter() {
     if (callOuts++ > 0) return;
     flushFiles(instance);
@@ -310,7 +310,7 @@ void Interpreter::EnterInterpreter() {
     GoToWork();
     TakeCountdown();
 }
-// What came between may have taken long: a timed callback may be due.
+// Checks for a timed callback at the next statement, as the call may have taken long.
 void Interpreter::TakeCountdown() {
     const StatementCadence& cadence = instance.callbacks.cadence;
     countdown = cadence.IsTimed() ? 0 : cadence.Countdown();
@@ -337,7 +337,7 @@ const Instruction* Interpreter::EndRoutine(const Instruction* call) {
 
 // ---- Errors
 
-// Notes where the error belongs: to the running statement of the running procedure.
+// Stores the position of the error, which is the running statement.
 void Interpreter::NoteError(const orxError& error) {
     const ModuleProcedure& procedure = activation->code->module.procedures[activation->code->procedure];
     thread.error.module = activation->code->module.handle;
@@ -394,13 +394,13 @@ int16_t Interpreter::EnterHandler(Activation& target, const orxError& error, boo
     return 0;
 }
 
-// With the statement behind the failed one. 0, or that there is none.
+// Continues after the failed statement. Returns 0 or an error.
 int16_t Interpreter::GoOn(bool hasEnded) {
     activation->next = GoOnBehind(StatementOffset(), hasEnded);
     return activation->next ? 0 : Message::NoMoreCode;
 }
 
-// No handler takes the error: the host decides.
+// Asks the host whether the run stops at an error without a handler.
 int16_t Interpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
     orxThread::ErrorState earlier = thread.error;
     int16_t code = error.code;
@@ -414,7 +414,7 @@ int16_t Interpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
     if (error.trappable) {
         code = CallStatementCallback(code);
         if (code == 0) {
-            // A running handler goes on as if this error had not been.
+            // A running handler continues with its own error.
             if (activation->trap.isActive) thread.error = earlier;
             activation->EndPending(thread);
             return GoOn(cameBehind);
@@ -422,7 +422,7 @@ int16_t Interpreter::StopOrGoOn(const orxError& error, bool cameBehind) {
     }
     stoppedByStop = error.code == ORX_INTERRUPTED;
     if (!stoppedAs) stoppedAs = isInterruption ? ORX_THREAD_SUSPENDED : ORX_THREAD_STOPPED;
-    // A debugger's stop changes nothing for the macro, and a running handler keeps its error.
+    // A pause in the debugger leaves the error of a running handler as it is.
     bool isOver = error.code > 0 && !activation->trap.isActive;
     thread.errorAfterStop = isOver ? orxThread::ErrorState{} : earlier;
     return code;
@@ -434,7 +434,7 @@ const Instruction* Interpreter::GoOnBehind(uint16_t statementOffset, bool hasEnd
     return SkipStatement(statementOffset) ? activation->next : nullptr;
 }
 
-// False when that was the last one of the run.
+// False: it was the last procedure of the run.
 bool Interpreter::SkipStatement(uint16_t statementOffset) {
     const PreparedCode& code = *activation->code;
     uint32_t offset = statementOffset;
@@ -449,7 +449,7 @@ uint16_t Interpreter::StatementOffset() const {
     return activation->code->OffsetOf(activation->statement);
 }
 
-// Takes effect when the running statement has ended.
+// Takes effect at the next statement.
 ORX_ERROR Interpreter::SetStatementOffset(uint16_t offset) {
     requestedOffset = offset;
     attention = true;

@@ -19,8 +19,8 @@ class orxInstance;
 class ReentrantLock;
 class orxThread;
 
-// A value that a statement made and that is released when the next one begins. An object that a routine
-// returns is one of these: cells on the working stack hold no reference of their own.
+// A temporary value of a statement, which is released when the next one begins. Objects that routines return
+// are temporaries, as cells on the working stack have no references of their own.
 struct Temporary {
     enum Kind : uint8_t {
         Object,   // drops the reference
@@ -33,15 +33,15 @@ struct Temporary {
     uint16_t classHandle = 0;
 };
 
-// What a Print, Write or Input statement keeps from one of its calls to the next. It is ended when the
-// statement is left early.
+// The state of a Print, Write or Input statement between its calls. End is called when an error or a jump
+// leaves the statement.
 class PendingStatement {
 public:
     virtual ~PendingStatement() = default;
     virtual void End(orxContext& context) = 0;
 };
 
-// What a procedure does with errors.
+// The error handling of a procedure.
 struct ErrorTrap {
     enum Mode : uint8_t { Raise, ResumeNext, GoTo };
 
@@ -49,10 +49,10 @@ struct ErrorTrap {
     bool isActive = false;         // the handler is running
     bool resumesBehind = false;    // the error came after its statement had ended: Resume Next skips nothing
     uint16_t handler = 0;          // offset in the p-code
-    uint16_t failedStatement = 0;  // offset of the one that Resume repeats
+    uint16_t failedStatement = 0;  // the offset to which Resume goes
 };
 
-// A running procedure. Its variables lie in the thread's evaluation stack, at `frame`.
+// A running procedure. Its variables are in the thread's evaluation stack, at `frame`.
 struct Activation {
     uint8_t* frame = nullptr;
     PreparedCode* code = nullptr;
@@ -60,7 +60,7 @@ struct Activation {
     const Instruction* next = nullptr;       // where the procedure goes on when something else has ended
     uint8_t* moduleData = nullptr;
     void* object = nullptr;       // Me
-    uint32_t firstTemporary = 0;  // those before it belong to the callers
+    uint32_t firstTemporary = 0;  // earlier ones belong to the callers
     bool needsCleanUp = false;    // its end has more to do than to forget it
     bool enteredModule = false;   // called by the host or by another module
     ErrorTrap trap;
@@ -74,8 +74,7 @@ struct Activation {
     }
 };
 
-// Runs the procedures of one script thread. Errors are thrown from anywhere below, and caught in Interpret
-// alone.
+// Runs the procedures of one script thread. Errors are thrown, and caught in Interpret alone.
 class Interpreter {
 public:
     enum class ReturnMode { Normal, Unwinding };
@@ -86,12 +85,12 @@ public:
 
     // ---- For the thread that owns it
 
-    // Lets a procedure begin, for the host or for another module. The cells of the caller, the arguments
-    // last, end at `stackTop`. Gives its first instruction.
+    // Enters a procedure that is called by the host or by another module. `stackTop` is the end of its
+    // arguments. Returns its first instruction.
     const Instruction* Call(ModuleUse module, uint16_t procedure, void* object, uint8_t* stackTop);
-    // Runs until the outermost procedure has ended or something stops it. 0, or why it stopped.
+    // Returns 0 when the outermost procedure has ended, or the reason why the run has stopped.
     int16_t Execute(int16_t resumeMode);
-    // Ends the running procedure. False when the host had called it.
+    // Leaves the running procedure. False: it was called by the host.
     bool ReturnFromProc(ReturnMode mode);
 
     uint8_t* StackStart() const { return stackStart; }
@@ -99,7 +98,8 @@ public:
     uint16_t StatementOffset() const;
     ORX_ERROR SetStatementOffset(uint16_t offset);
 
-    // The run works as long as this object lives. One that waits for it on the same thread stands still.
+    // Marks the run as working while this object exists, and a run that waits for it on the same thread as
+    // still.
     class Work {
     public:
         explicit Work(Interpreter& run);
@@ -111,7 +111,7 @@ public:
         Interpreter* const outer;
     };
 
-    // Any thread may ask where the run is. That is only to be seen while it stands still.
+    // The position of the run, for any thread. It is valid only while the run is still.
     template <typename Look>
     auto WithPlace(Look&& look) const {
         std::lock_guard guard(stackLock);
@@ -123,14 +123,14 @@ public:
     bool HasInStatement(const KeptValue& value) const;     // now
     bool HasAfterStatement(const KeptValue& value) const;  // still, when the running statement has ended
     bool HasOnStack(const KeptValue& value, const uint8_t* top) const;  // whose top an instruction knows
-    // And any thread this:
+    // Can be called by any thread:
     bool MayHave(const KeptValue& value) const;
 
     // ---- For instructions and the routines that they call
 
     void AddTemporary(Temporary::Kind kind, void* value, uint16_t classHandle = 0);
 
-    // Calls something outside that may run other scripts or ask the host, and raises the error that it left.
+    // Calls code that may run other scripts or call the host, and raises the error that it has stored.
     template <typename Work>
     auto CallOut(Work&& work) {
         LeaveInterpreter();
@@ -144,8 +144,8 @@ public:
         }
     }
 
-    // The same for routines of the host, which compute as the host does and may work with other instances and
-    // threads. What they leave is raised by EndRoutine.
+    // The same for routines of the host, which use the host's floating-point mode, and may use other
+    // instances and threads. Their errors are raised by EndRoutine.
     template <typename Work>
     void CallHost(Work&& work) {
         LeaveInterpreter();
@@ -156,35 +156,35 @@ public:
         EnterInterpreter();
     }
 
-    // Other threads may change what this one reads from variables that they share.
+    // Whether other threads may change shared variables.
     static bool HasOtherThreads() { return ThreadBlock::AreSeveral(); }
 
-    // Asks the host's statement callback and raises its answer when that isn't 0.
+    // Calls the host's statement callback, and raises its result unless that is 0.
     void Yield(int16_t reason);
 
-    // Raises OutOfStackSpace when the evaluation stack has no room for the procedure.
+    // Raises OutOfStackSpace if the evaluation stack is too small for the procedure.
     void CheckStack(const PreparedCode& code, const uint8_t* stackTop) const {
         if (stackTop + code.stackNeed > stackEnd) throw orxError(Message::OutOfStackSpace);
     }
-    // Lets a procedure begin that stands ready in the activation behind the running one.
+    // Enters the procedure that was prepared in the next activation.
     const Instruction* Begin(Activation& called, PreparedCode& code, uint8_t* stackTop);
 
     // ---- What the loop leaves to functions; each gives the next instruction
 
     const Instruction* BeginStatement(const Instruction* statement, bool hasBreakpoint);
     const Instruction* Leave(const Instruction* instruction);
-    // A routine stored an error or suspended the thread.
+    // Handles an error that a routine has stored, or a suspension of the thread.
     const Instruction* EndRoutine(const Instruction* call);
-    // An error of a computation, or one that the macro asks for. It is thrown unless the running procedure
-    // handles it itself.
+    // Raises an error of a computation, or of an Error statement. It is thrown unless the running procedure
+    // has a handler for it.
     const Instruction* Raise(int16_t error);
     PreparedCode* PrepareCall(uint16_t procedure, const uint8_t* stackTop);
-    // Behind the statement at an offset, or at it when that has ended already.
+    // The instruction after the statement at an offset, or at the offset if the statement has ended.
     const Instruction* GoOnBehind(uint16_t statementOffset, bool hasEnded);
 
     orxThread& thread;
     orxInstance& instance;
-    std::unique_ptr<Activation[]> activations;  // the first one stands for the host
+    std::unique_ptr<Activation[]> activations;  // the first one is the host's
     Activation* activation;                     // of the running procedure
     uint8_t* stackStart;
     const uint8_t* stackEnd;
@@ -194,7 +194,7 @@ public:
     std::atomic<bool> attention{false};    // the next statement has more to do than to begin
     int16_t result = 0;                    // of a run that ends
     const Instruction* failed = nullptr;   // the instruction that an error has left
-    uint16_t stoppedAs = ORX_THREAD_IDLE;  // the state of the thread behind a run that stopped early
+    uint16_t stoppedAs = ORX_THREAD_IDLE;  // the state of the thread after a run that has stopped early
     bool checksObjects = false;            // the host wants every object looked at before its use
     std::unique_ptr<ReentrantLock*[]> pendingLocks;  // for the next call
     KeptValues kept{*this};
@@ -226,20 +226,20 @@ private:
     std::vector<Temporary> temporaries;
 
     mutable ShortLock stackLock;      // of whoever looks at the stack while the run stands still
-    std::atomic<bool> isStill{true};  // it calls outside, waits for a run within it, or has stopped
+    std::atomic<bool> isStill{true};  // it calls other code, waits for an inner run, or has stopped
     bool hasReferences = false;       // to what it has read, but for what callers read while it was alone:
     std::vector<uint32_t> readAlone;
 
     int callOuts = 1;                // calls outside that are not over; 1: it doesn't work
     bool isSilent = false;           // the statement at which the run stopped asks nobody when it goes on
-    bool betweenStatements = false;  // errors come from before the statement that begins
+    bool betweenStatements = false;  // an error belongs to no statement
     bool stoppedBehind = false;      // the run stopped between two statements
     bool stoppedByStop = false;      // the macro's own statement
     int32_t requestedOffset = -1;    // the host wants the procedure to go on there
 };
 
 inline const Instruction* Interpreter::Begin(Activation& called, PreparedCode& code, uint8_t* stackTop) {
-    constexpr int step = 16;  // goes past the locals by less than what a frame keeps free
+    constexpr int step = 16;  // may exceed the locals by the free space of a frame
     uint8_t* frame = stackTop + frameStart;
     for (int offset = 0; offset < code.localBytes; offset += step) std::memset(frame + offset, 0, step);
     called.frame = frame;

@@ -14,7 +14,7 @@
 #include "interp/modules/data_types.h"
 #include "interp/modules/module_manager.h"
 
-// Guards the runs and the values of each. Nothing of a host is called under it.
+// Guards the runs and their values. No code of a host is called while it is held.
 static constinit ShortLock runsLock;
 static constinit std::vector<KeptValues*> runs;  // that have begun and not ended
 
@@ -27,7 +27,7 @@ static void release(orxContext& context, const DataTypes& types, const KeptValue
     orxHeap::Free(elements.data);
 }
 
-// Takes out those for which `isOver` holds, and gives those that nobody else has.
+// Removes the values for which `isOver` is true, and returns those that no other run has.
 template <typename Predicate>
 static std::vector<KeptPointer> takeOut(std::vector<KeptPointer>& values, Predicate&& isOver) {
     std::vector<KeptPointer> unused;
@@ -53,8 +53,8 @@ void KeptValues::BeginRun() {
 }
 
 bool KeptValues::Keep(const KeptValue& value) {
-    // The statement that drops an object is done with it. One that gives an array new elements may have old
-    // ones.
+    // A statement doesn't use an object after dropping it, but may use old elements of an array that it has
+    // resized.
     bool isOwn = value.IsArray() ? run.HasInStatement(value) : run.HasAfterStatement(value);
     if (!isOwn && !HasSeveralRuns()) return false;
     std::lock_guard guard(runsLock);
@@ -101,7 +101,7 @@ void KeptValues::EndRun() {
     for (;;) {
         PassStatement();
         std::lock_guard guard(runsLock);
-        if (!values.empty()) continue;  // another run was faster
+        if (!values.empty()) continue;  // another run has added one
         std::erase(runs, this);
         runCount = int(runs.size());
         return;

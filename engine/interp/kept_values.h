@@ -9,11 +9,11 @@
 class Interpreter;
 class Module;
 
-// Delays the release of what running code may still use, as references and addresses on working stacks aren't
-// counted. Whoever takes an object or an array's elements out of a variable asks all runs first, and what one
-// of them may have lasts until its statement has ended. A run that stands still is searched. One that is at
-// work on another thread is taken to have every array, but has references of its own to objects: all but
-// those that it read while it was alone.
+// Delays the release of objects and array elements that running code may still use, as working stacks have no
+// counted references. Before a value is released, the stacks of all runs are searched for it, and a run that
+// has it keeps it until its statement has ended. A run that is working on another thread can't be searched,
+// so it keeps every array. It has counted references to objects, except those that it read while there was no
+// other thread.
 struct KeptValue {
     bool IsArray() const { return !object; }
     bool IsIn(uint32_t cell) const;  // its address, or that of one of an array's elements
@@ -24,25 +24,25 @@ struct KeptValue {
     const ORX_DESCR* variable = nullptr;  // that had them, by which routines of a host know the array
 };
 
-// What one run may still have.
+// The values that one run may still use.
 class KeptValues {
 public:
     explicit KeptValues(Interpreter& user) : run(user) {}
     KeptValues(const KeptValues&) = delete;
 
-    // Whether others than the run that asks may have something.
+    // Whether there are other runs than the calling one.
     static bool HasSeveralRuns() { return runCount.load(std::memory_order_relaxed) > 1; }
 
     void BeginRun();
-    // Called by the run that drops the value. False when nobody needs it any more.
+    // Called by the run that drops the value. False: no run uses it.
     bool Keep(const KeptValue& value);
-    // A statement has begun: the run only needs what its callers' statements have.
+    // Called when a statement begins: releases all values except those of the callers' statements.
     void PassStatement() {
         if (!isEmpty.load(std::memory_order_relaxed)) ReleaseUnused();
     }
     void EndRun();
 
-    // The module that declares the types of arrays goes, and no run can have them any more.
+    // Called when the module is unloaded that declares the types of arrays, which no run can use any more.
     static void ReleaseOf(orxInstance& instance, const Module& module);
 
 private:

@@ -24,7 +24,7 @@ using namespace arithmetic;
 
 namespace {
 
-// The running procedure as the loop holds it in registers.
+// The registers of the interpreter loop.
 struct Registers {
     const Instruction* ip;
     uint8_t* frame;
@@ -40,19 +40,19 @@ struct Registers {
     }
     ORX_VARIANT& Variant(int32_t offset) const { return *reinterpret_cast<ORX_VARIANT*>(frame + offset); }
     const ORX_VARIANT& VariantBehind() const { return *reinterpret_cast<const ORX_VARIANT*>(ip + 1); }
-    // The number of an element, with what the code adds to it.
+    // A subscript plus the constant in the code.
     template <typename T>
     int64_t Subscript() const {
         return int64_t{Get<T>(ip->c)} + ip[1].b;
     }
-    // The right operand that an instruction carries: narrow ones in `word`, wide ones behind it.
+    // A constant as the right operand: in `word`, or in the following instruction.
     template <typename T>
     T Constant(const int32_t& word) const {
         return readAt<T>(sizeof(T) > 4 ? static_cast<const void*>(ip + 1) : &word);
     }
 };
 
-// Where loads and stores find their value.
+// The places of values for loads and stores.
 struct Frame {
     static uint8_t* At(const Registers& r, int32_t offset, int32_t) { return r.frame + offset; }
 };
@@ -72,7 +72,7 @@ struct Pointer {
     }
 };
 
-// What the comparisons of Strings find on the stack.
+// The operands of a comparison of Strings.
 struct StringAddress {
     uint32_t cell;
 
@@ -95,7 +95,7 @@ template <typename T, typename Place>
     if constexpr (std::is_same_v<T, ORX_VARIANT>) {
         ORX_VARIANT& variant = r.Variant(r.ip->a);
         copyParts(variant, *reinterpret_cast<const ORX_VARIANT*>(from));
-        // Another thread may change one that doesn't stand in the frame.
+        // Outside of the frame, another thread may change the value.
         if constexpr (!std::is_same_v<Place, Frame>) protectVariant(interpreter, variant);
     } else {
         r.Put<Loaded>(r.ip->a, readShared<T>(from));
@@ -133,7 +133,7 @@ T numberOf(Interpreter& interpreter, const ORX_VARIANT& variant) {
     return readAt<T>(valueOf(convertVariant(interpreter, variant, type)));
 }
 
-// What a call keeps behind it of the code that it leads to: threads that run the same procedure share it.
+// The cache of a call for the called code, shared by the threads that run the procedure.
 struct alignas(Instruction) CalledCode {
     std::atomic<PreparedCode*> code;  // null before the first call
     std::atomic<const Instruction*> entry;
@@ -142,7 +142,7 @@ CalledCode& calledCode(const Instruction& call) {
     return *reinterpret_cast<CalledCode*>(const_cast<Instruction*>(&call + 1));
 }
 
-// True when the loop goes round again. Its counter slot is empty when it was not entered by its beginning.
+// Whether the loop continues. The counter slot is empty if a jump has entered the loop.
 template <typename T>
 bool forNext(const Registers& r) {
     uint32_t variable = r.Get<uint32_t>(r.ip->a);
@@ -160,7 +160,7 @@ bool forNext(const Registers& r) {
     return *block;
 }
 
-// Of an array with one dimension.
+// For an array with one dimension.
 [[gnu::always_inline]] inline uint8_t* elementAt(const void* array, int64_t number) {
     auto subscript = int16_t(number);
     if (subscript != number) fail(Message::Overflow);
@@ -170,7 +170,7 @@ bool forNext(const Registers& r) {
     return block.Elements() + uint16_t(subscript - bounds.lower) * block.elementSize;
 }
 
-// Of an array with two dimensions, of which the first one varies fastest.
+// For an array with two dimensions. The first one varies fastest.
 [[gnu::always_inline]] inline uint8_t* elementAt(const void* array, int16_t first, int16_t second) {
     ORX_ARRAY_BLOCK& block = blockOf(array, 2);
     ORX_BOUNDS rows = block.Bounds()[0], columns = block.Bounds()[1];
@@ -187,7 +187,7 @@ int16_t toInteger(int32_t value, int16_t& result) {
     return value == result ? 0 : Message::Overflow;
 }
 
-// The error of a computation. Those that can tell it throw nothing, as macros may have a trap for it.
+// The error of a computation. It is returned, as throwing is slow and macros may trap it.
 #define ORX_TRY(result, function, ...)                                                                 \
     [&]<typename T>(T & place) __attribute__((always_inline))->int16_t {                               \
         if constexpr (requires { function(__VA_ARGS__, place); }) return function(__VA_ARGS__, place); \
@@ -196,13 +196,13 @@ int16_t toInteger(int32_t value, int16_t& result) {
     }                                                                                                  \
     (result)
 
-// Where the loop's code for an operation lies.
+// The addresses of the loop's code for an operation.
 struct Handler {
     int32_t alone;
     int32_t withStatement;  // when it is the first one of a statement
 };
 
-// With a table to fill, only tells where the code of each operation lies.
+// With a table, only stores the address of each operation's code in it.
 [[gnu::noinline, gnu::noclone]] int16_t run(Interpreter* interpreterOrNull, const Handler** handlersOut) {
     static const Handler handlers[] = {
 #define ORX_DISTANCE(label) int32_t(static_cast<char*>(&&label) - static_cast<char*>(&&ADD_I))
@@ -218,7 +218,7 @@ struct Handler {
     const char* const start = static_cast<char*>(&&ADD_I);
     Activation* running = interpreter.activation;
     Registers r{running->next, running->frame, running};
-    // Tells where the run stands when an error leaves it. That costs nothing before.
+    // Stores the registers in the run when an error is thrown.
     struct PlaceNote {
         Interpreter& interpreter;
         const Registers& place;
@@ -233,13 +233,13 @@ struct Handler {
         r.ip += count;  \
         ORX_GO;         \
     } while (0)
-// The address itself stands in the instruction, since all that follows waits for it.
+// Instructions have the address itself, as a lookup would delay each of them.
 #define ORX_JUMP(target)                                          \
     do {                                                          \
         r.ip = orxAddressIn<const Instruction>(uint32_t(target)); \
         ORX_GO;                                                   \
     } while (0)
-// After a call that may have changed the running procedure; without a next instruction the run ends.
+// After a call that may have changed the running procedure. Without a next instruction, the run ends.
 #define ORX_CONTINUE(instruction)              \
     do {                                       \
         r.ip = instruction;                    \
@@ -250,7 +250,7 @@ struct Handler {
         ORX_GO;                                \
     } while (0)
 
-// Every operation has an entry before its own: the one of a statement that it is the first operation of.
+// Each operation has a second entry for the beginning of a statement.
 #define ORX_CODE(name)                                                                                     \
     name##_WITH_STATEMENT : r.activation->statement = r.ip;                                                \
     if (--interpreter.countdown < 0 || interpreter.attention.load(std::memory_order_relaxed)) [[unlikely]] \

@@ -4,6 +4,6 @@
 
 class Interpreter;
 
-// Runs prepared code from where the current procedure goes on. Gives the result of a run that ends, and
-// throws the errors of the macro.
+// Runs prepared code from the current position of the procedure. Returns the result of the run, and throws
+// errors of the macro.
 int16_t runLoop(Interpreter& interpreter);

@@ -3,13 +3,45 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/codes/builtins.h"
 #include "core/values/value_description.h"
 #include "interp/failed_instruction.h"
-#include "interp/written_names.h"
 
 using enum Opcode;
 
 namespace {
+
+struct WrittenName {
+    std::string_view inner;  // the beginning of its name; longer ones come first
+    const char* written;
+};
+
+constexpr WrittenName writtenNames[] = {
+    {"Date_St", "Date"},
+    {"Time_St", "Time"},
+    {"LSet_", "LSet"},
+    {"RSet_", "RSet"},
+    {"_AbsVar", "Abs"},
+    {"_InStr", "InStr"},
+    {"_LenB", "LenB"},
+    {"_Len", "Len"},
+    {"_MidAssign", "Mid"},
+    {"_MidbAssign", "Midb"},
+    {"_ErrStmt", "Err"},
+    {"_FileLock", "Lock"},
+    {"_LineInput", "Line Input"},
+    {"_Input", "Input"},
+    {"_UserInput", "Input"},
+    {"_Print", "Print"},
+    {"_ScreenOutput", "Print"},
+    {"_Write", "Write"},
+    {"_Dialog", "Dialog"},
+    {"_Control", "Dialog"},
+    {"_Begin_Dialog", "Dialog"},
+    {"_End_Dialog", "Dialog"},
+    {"_FILEINPUTINIT", ""},  // both of Input and Line Input
+    {"_Output", ""},         // both of Print and Write
+};
 
 bool isOneOf(Opcode opcode, std::initializer_list<Opcode> others) {
     return std::ranges::find(others, opcode) != others.end();
@@ -36,7 +68,7 @@ constexpr WholeOperator wholeOperators[] = {
     {MOD_L, MOD_V, "Mod"}, {DIV_L, IDIV_V, "'\\'"}, {AND_L, AND_V, "And"}, {OR_L, OR_V, "Or"},
     {XOR_L, XOR_V, "Xor"}, {EQV_L, EQV_V, "Eqv"},   {IMP_L, IMP_V, "Imp"}, {NOT_L, NOT_V, "Not"}};
 
-// As it is written; null for instructions that compute with other numbers too.
+// The operator of the instruction, if that takes whole numbers alone, or null.
 const char* wholeOperator(Opcode opcode) {
     for (const WholeOperator& row : wholeOperators)
         if (opcode == row.ofLongs || opcode == row.ofVariants) return row.written;
@@ -56,13 +88,13 @@ std::string aboutWholeNumbers(const char* operation, const FailedInstruction::Op
     return operation + (" takes whole numbers up to 2147483647, and " + shown(operand));
 }
 
-// The value was to become an Integer or a Long.
+// For a conversion to Integer or Long.
 std::string aboutNarrowing(const FailedInstruction& at) {
     const FailedInstruction::Operand& value = at.operands.front();
     bool isInteger = makesInteger(at.opcode), isNegative = value.number.value_or(0) < 0;
     if (const char* operation = wholeOperator(at.taker); operation && !isInteger)
         return aboutWholeNumbers(operation, value);
-    // Print and Write take every number, so the macro itself wanted another one.
+    // Print and Write take all numbers, so another part of the statement needs the conversion.
     std::string routine = writtenName(at.takingBuiltin);
     if (isInteger && !routine.empty() && routine != "Print" && routine != "Write")
         return routine + " takes whole numbers up to 32767, and " + shown(value);
@@ -77,6 +109,14 @@ std::string aboutNarrowing(const FailedInstruction& at) {
 }
 
 }  // namespace
+
+std::string writtenName(uint32_t builtin) {
+    if (builtin >= builtinCount) return "";
+    std::string_view name = builtinName(builtin);
+    auto found = std::ranges::find_if(writtenNames, [&](auto& row) { return name.starts_with(row.inner); });
+    if (found != std::end(writtenNames)) return found->written;
+    return std::string(name.substr(name.starts_with('_')));
+}
 
 std::string aboutOverflow(const FailedInstruction& at) {
     if (isIndexing(at.opcode) && !at.element.indices.empty())

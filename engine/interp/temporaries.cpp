@@ -12,7 +12,7 @@
 #include "interp/interpreter.h"
 #include "interp/modules/data_types.h"
 
-// What a statement leaves behind, and the variables of a procedure that ends.
+// Releases the temporaries of a statement, and the variables of a procedure at its end.
 
 void Interpreter::AddTemporary(Temporary::Kind kind, void* value, uint16_t classHandle) {
     temporaries.push_back({value, kind, classHandle});
@@ -75,7 +75,8 @@ bool Interpreter::MayHave(const KeptValue& value) const {
            std::ranges::any_of(readAlone, [&](uint32_t cell) { return value.IsIn(cell); });
 }
 
-// What its callers' statements read before has no references, and so others have to know it.
+// Notes the values on the working stacks that were read while there was no other thread, as they have no
+// references.
 void Interpreter::NoteReadAlone() {
     std::lock_guard guard(stackLock);
     for (const Activation* run = activations.get() + 1; run <= activation; run++) {
@@ -93,7 +94,7 @@ void Interpreter::StandStill() {
     isStill.store(true, std::memory_order_release);
 }
 
-// Whoever looks at the stack has to end first. Others can't look before this thread knows of them.
+// Waits for a thread that is searching the stack. Others begin only when this thread knows of them.
 void Interpreter::GoToWork() {
     isStill.store(false, std::memory_order_relaxed);
     std::atomic_signal_fence(std::memory_order_seq_cst);

@@ -8,11 +8,10 @@
 #include "interp/failed_instruction.h"
 #include "interp/interpreter.h"
 #include "interp/operand_errors.h"
-#include "interp/written_names.h"
 
 namespace {
 
-// What to do about errors that always mean the same.
+// Advice for errors whose cause is always the same.
 const char* adviceOn(int16_t code) {
     switch (code) {
         case Message::BadFileNameOrNumber: return "no file is open under that number";
@@ -63,7 +62,7 @@ orxError explainedError(Interpreter& run, const orxError& error) {
     bool isOfMacro = (error.code > 0 && error.trappable) || error.code == Message::BadModuleFormat;
     if (!isOfMacro || !error.text.empty()) return explained;
     FailedInstruction at(run);
-    bool isRaised = at.opcode == Opcode::ERROR;  // by the macro, which knows why
+    bool isRaised = at.opcode == Opcode::ERROR;  // by the macro's own Error statement
     std::string name = writtenName(at.builtin),
                 reason = isRaised || !error.reason.empty() ? error.reason : reasonFor(error.code, at);
     std::string separator = name.empty() || reason.empty() ? "" : "; ", known = instance.Text(error.code);

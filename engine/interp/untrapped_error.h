@@ -4,6 +4,6 @@
 
 class Interpreter;
 
-// The error as whoever runs the macro is told of it: also what failed, and what to do. Macros that trap it
-// get its own text alone.
+// Adds to an untrapped error which statement or value has caused it, and what to do. Macros that trap the
+// error get its plain text.
 orxError explainedError(Interpreter& run, const orxError& error);

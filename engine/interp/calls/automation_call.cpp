@@ -24,8 +24,8 @@ ORX_VARTYPE varTypeOf(ORX_DATATYPE type) {
     return isObjectType(type) ? ORX_VT_OBJECT : dataTypeToVarType(type);
 }
 
-// An object knows nothing of the engine's classes: what it gives may be seen by another interface than the
-// one that the macro needs. Takes over the reference.
+// The interface of the macro's class for an object that an automation object has returned. Takes over the
+// reference.
 void* asClass(orxContext& context, void* object, uint16_t classHandle) {
     orxInstance& instance = *context.Instance();
     if (!object || isDerivedFrom(instance, instance.objectClass, classHandle)) return object;
@@ -54,7 +54,7 @@ public:
     }
     Arguments(const Arguments&) = delete;
 
-    // Objects that the call left in variables are seen by the interface of the variable's class.
+    // Objects in variables that the call has changed also need the interface of the variable's class.
     void TakeObjects() {
         for (const ObjectVariable& variable : objects) {
             void* object = readAddress(variable.address);
@@ -81,7 +81,7 @@ private:
 
     void Add(ORX_DATATYPE type, const uint8_t* slot) {
         ORX_VARIANT value = type & ORX_DATATYPE_BYVAL ? Value(type, slot) : Reference(type, slot);
-        values.insert(values.begin(), value);  // what a property is set to comes last, too
+        values.insert(values.begin(), value);  // the new value of a property, which is the last argument
     }
 
     ORX_VARIANT Value(ORX_DATATYPE type, const uint8_t* slot) {
@@ -119,7 +119,7 @@ private:
     std::vector<ObjectVariable> objects;
 };
 
-// Leaves the value as the macro declared it, by the rules of an assignment.
+// Converts the result to its declared type, as an assignment does.
 void storeResult(orxContext& context, ORX_DATATYPE type, ORX_VARIANT& result, ORX_CALL& made) {
     oleVariantToEngine(context, result);
     if (context.HasError()) return;

@@ -6,8 +6,8 @@
 
 class Interpreter;
 
-// The variables that the arguments of a call refer to stay locked as long as this object lives; those of the
-// statement don't. `selectors` are the operands of the call's MAKE_LOCKLIST, null when it has none.
+// Locks the variables that are passed by reference during a call, in place of those that the statement has
+// locked. `selectors` are the operands of the call's MAKE_LOCKLIST, or null.
 class CallLocks {
 public:
     CallLocks(const Interpreter& interpreter, const uint8_t* selectors)

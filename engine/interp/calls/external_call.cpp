@@ -9,7 +9,7 @@
 #include "interp/modules/procedures.h"
 #include "interp/ops/routines.h"
 
-// Calls of procedures in other modules, which load when they are first needed.
+// Calls of procedures in other modules, which are loaded by the first call.
 
 static ModuleUse useExternal(Interpreter& interpreter, uint16_t number) {
     Module& caller = interpreter.activation->code->module;
@@ -59,7 +59,7 @@ static const Instruction* callMethod(Stack& stack) {
 
 // ---- A statement that names another module runs its MAIN, with a text as its command line
 
-// The compiler takes the name of a procedure that it hasn't met yet for that of a module.
+// A name without a module, as the compiler takes an unknown procedure for a module.
 static ModuleUse useNamedModule(Interpreter& interpreter, uint16_t number) try {
     return useExternal(interpreter, number);
 } catch (orxError& error) {
@@ -91,7 +91,7 @@ static const Instruction* runModule(Stack& stack) {
     return entry;
 }
 
-// The module was there for this run only, unless the host watches it.
+// Unloads a module that was loaded for this run, unless the host has a callback for it.
 static void endModule(Stack& stack) {
     orxInstance& instance = stack.interpreter.instance;
     auto handle = stack.Pop<ORX_MODULE>();

@@ -25,7 +25,7 @@ void LateAccess::WriteBack(const ORX_VARIANT& object, size_t position, ORX_VARIA
     if (answer != Answer::Done && !(thread.suspendState & orxThread::Suspended)) thread.ClearError();
 }
 
-// Follows the chain from an object, or from what its default member gives.
+// Follows the chain from an object, or else from its default member.
 LateAccess::Answer LateAccess::Walk(ORX_VARIANT object, size_t position) {
     ScopedVariant reached(thread);
     for (;;) {
@@ -55,7 +55,7 @@ LateAccess::Answer LateAccess::Walk(ORX_VARIANT object, size_t position) {
     }
 }
 
-// From the reading that takes most of the chain to the one that takes least.
+// Tries the longest part of the chain first.
 LateAccess::Answer LateAccess::TryReadings(const ORX_VARIANT& object, size_t position) {
     auto goesOn = [](Answer answer) { return answer == Answer::Failed || answer == Answer::Stopped; };
     bool assigns = mode == AccessMode::Let || mode == AccessMode::Set;
@@ -72,7 +72,7 @@ LateAccess::Answer LateAccess::TryReadings(const ORX_VARIANT& object, size_t pos
     return isStopped && (goesOn(answer) || answer == Answer::Unknown) ? Answer::Stopped : answer;
 }
 
-// Gets a member's value and goes on from there.
+// Gets a member's value, and follows the chain from that.
 LateAccess::Answer LateAccess::Read(const ORX_VARIANT& object, size_t position, bool withArguments) {
     size_t next = position;
     const Entry* member = chain[next].member ? &chain[next++] : nullptr;

@@ -10,16 +10,15 @@
 enum class AccessMode : uint8_t {
     Get,        // a value
     GetObject,  // for Set
-    GetMember,  // whatever the last member holds; a copy of it may be written back later
+    GetMember,  // a copy of the last member's value, which may be written back later
     Let,        // assigns a value
     Set,        // assigns an object
     Call,       // a statement, which wants no value
 };
 
-// One access by late binding: the classes of the objects find their members by name, through _dynamicInvoke.
-// It may have to try several readings: `a.b(1)` is the member b with an argument or an element of what b
-// holds, and an object that lacks a member may have a default one that leads to it. When a routine suspends
-// the thread, resuming it goes through the members from the first one again.
+// An access by late binding, where members are found by name through _dynamicInvoke. `a.b(1)` can be the
+// member b with an argument, or an element of its value, and a member that an object lacks is looked for in
+// its default member. After a suspension of the thread, the access begins again with the first member.
 class LateAccess {
 public:
     enum class Outcome {
@@ -40,11 +39,11 @@ public:
     // Gets or assigns the value. Stores NoSuchMember when it fails.
     Outcome Run(const ORX_VARIANT& object, ORX_VARIANT& gottenOrAssigned);
 
-    // Assigns to the member of an object that stands at the end of the chain. Nobody hears of a failure.
+    // Assigns to the last member of an object, and ignores errors.
     void WriteBack(const ORX_VARIANT& object, size_t position, ORX_VARIANT& assigned);
 
-    // The object that had the last member, with a reference that goes over to the caller; Empty when the
-    // value is no member's. The member stands at `ownersPosition` in the chain.
+    // The object with the last member, with a reference for the caller, or Empty. `ownersPosition` is the
+    // member's place in the chain.
     ORX_VARIANT TakeOwner() { return std::exchange(owner.variant, {}); }
     size_t ownersPosition = 0;
 

@@ -9,12 +9,12 @@
 #include "interp/ops/routines.h"
 #include "platform/threads.h"
 
-// Members that are found when the macro runs: reading, assigning and calling them, and writing values back.
+// Late binding: reads, assigns and calls members, and writes back values that were passed by reference.
 
 namespace {
 
-// Where a value came from that a procedure gets by reference. It lies in a descriptor of the frame, with the
-// member's arguments behind it.
+// The origin of a member's value that is passed by reference. It is stored in a descriptor of the frame,
+// followed by the member's arguments.
 struct Binding {
     ORX_VARIANT owner;
     ORX_DESCR members;  // the text of the chain
@@ -24,7 +24,7 @@ struct Binding {
     ORX_VARIANT* Arguments() { return reinterpret_cast<ORX_VARIANT*>(this + 1); }
 };
 
-// What an access takes from the stack.
+// The operands of an access on the stack.
 struct Operands {
     Operands(Stack& stack, int firstOperand, bool assigns) : arguments(stack.Word(firstOperand + 2)) {
         for (ORX_VARIANT& argument : arguments) argument = stack.Pop<ORX_VARIANT>();
@@ -95,7 +95,7 @@ static const Instruction* access(Stack& stack) {
     return interpreter.EndRoutine(stack.instruction);
 }
 
-// An object is no value to write back: whoever changed it changed the member's own.
+// Objects aren't written back, as the procedure got the member's object itself.
 static const Instruction* writeBack(Stack& stack) {
     Interpreter& interpreter = stack.interpreter;
     ORX_VARIANT value = stack.Pop<ORX_VARIANT>();

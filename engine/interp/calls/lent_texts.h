@@ -6,8 +6,7 @@
 
 class orxContext;
 
-// Routines of hosts see a String variable that they get by reference as an engine string, which a Variant
-// points to. The variable has that form only as long as this object lives.
+// Turns String variables into engine strings while a routine of the host has them by reference, in a Variant.
 class LentTexts {
 public:
     explicit LentTexts(orxContext& callersContext) : context(callersContext) {}

@@ -15,7 +15,7 @@ static ForeignValue value(ForeignType type, T contents) {
     return made;
 }
 
-// `end` is where the argument ends on the stack.
+// `end` is the end of the argument on the stack.
 static ForeignValue argument(uint8_t slotCode, const uint8_t* end) {
     switch (SlotCode(slotCode)) {
         case SlotCode::Word: return value<int64_t>(ForeignType::Word, readAt<int16_t>(end - 4));
@@ -47,7 +47,7 @@ void callLibrary(orxContext& context, const NativeCall& call, ORX_CALL& made) {
         arguments.push_back(argument(slotCode, end));
         end -= slotWidth(slotCode);
     }
-    // Single numbers reach a variadic function as double ones.
+    // Variadic functions get float arguments as double.
     size_t fixedArguments = arguments.size();
     if (isVariadicConvention(call.convention) && !arguments.empty()) {
         fixedArguments = 1;

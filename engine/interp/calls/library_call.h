@@ -2,6 +2,6 @@
 
 #include "interp/calls/native_call.h"
 
-// Calls a function that the module declares from a library. Whole numbers go out widened to 64 bits; a String
-// result is a text that stays the function's own.
+// Calls a function that the module declares from a library. Integers are extended to 64 bits. A String result
+// is a copy of the text, which the function owns.
 void callLibrary(orxContext& context, const NativeCall& call, ORX_CALL& made);

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-// The members behind an object that only the running macro can find, as in `sheet.cells(1, 2).text`: names
-// and lists of arguments, in the order of the source.
+// The members of a late-bound access such as `sheet.cells(1, 2).text`: their names and argument lists, in the
+// order of the source.
 class MemberChain {
 public:
     struct Entry {
@@ -17,12 +17,12 @@ public:
         std::vector<const char*> names;  // of the list's first arguments
     };
 
-    // Throws BadModuleFormat for what no compiler wrote. The names stay in the text.
+    // Throws BadModuleFormat for a damaged module. The names point into the text.
     MemberChain(std::string_view text, size_t argumentCount);
 
     size_t Size() const { return entries.size(); }
     const Entry& operator[](size_t position) const { return entries[position]; }
-    // The argument list at a position; null when something else stands there.
+    // The argument list at a position, or null.
     const Entry* ArgumentsAt(size_t position) const {
         return position < entries.size() && !entries[position].member ? &entries[position] : nullptr;
     }

@@ -26,7 +26,7 @@
 
 // ---- Finding the routine
 
-// Null for a library's function, whose declaration the module doesn't keep.
+// Null for a library's function, which has no prototype in the module.
 static const ProcDescriptor* prototypeOf(orxInstance& instance, const Module& module,
                                          const NativeRef& reference) {
     auto kind = ReferenceKind(reference.flags & NativeRef::kindMask);
@@ -47,12 +47,12 @@ static const ProcDescriptor* prototypeOf(orxInstance& instance, const Module& mo
     }
 }
 
-// Stands in for a routine that can't be called, so that macros fail where they call it.
+// Called in place of a routine without an adapter, so that the macro fails at the call.
 static void callWithoutAdapter(ORX_CALL*) {
     throw orxError(Message::InternalError, "The host registered this routine without an adapter");
 }
 
-// A 0 ends the codes. The item also counts the bytes of the arguments, but in 8 bits only.
+// The codes end with 0. The item's count of argument bytes isn't used, as it has only 8 bits.
 static void readSlots(NativeCall& call, const uint8_t* item, uint32_t size) {
     constexpr uint32_t codesStart = 3;
     for (uint32_t i = codesStart; i < size && item[i]; i++) {
@@ -103,8 +103,7 @@ NativeCall findNativeCall(orxInstance& instance, const Module& module, uint16_t 
 
 // ---- Calling it
 
-// Stores the result as a caller in a macro expects it: in the place below the arguments, or where that
-// points.
+// Stores the result in the cells below the arguments, or at the address in these.
 static void storeResult(Interpreter& interpreter, const NativeCall& call, uint8_t* placeEnd,
                         const ORX_CALL& made) {
     uint8_t* cell = placeEnd - cellSize;
@@ -149,7 +148,7 @@ static void lendTexts(Interpreter& interpreter, LentTexts& texts, const NativeCa
     }
 }
 
-// Automation objects take every object for one of their kind. Throws the error for another one.
+// Automation objects take only automation objects as arguments. Throws the error for others.
 static void lendVariants(LentVariants& variants, orxContext& context, const NativeCall& call,
                          uint8_t* argumentEnd) {
     for (uint8_t slotCode : call.slotCodes) {
@@ -164,7 +163,7 @@ static void lendVariants(LentVariants& variants, orxContext& context, const Nati
     }
 }
 
-// Whether the text lies in an argument, and so belongs to the macro.
+// Whether the text is that of an argument, which belongs to the macro.
 static bool isArgumentsText(const NativeCall& call, const uint8_t* argumentEnd, const void* text) {
     auto isTextOf = [text](const ORX_VARIANT& variant) {
         return variant.type == ORX_VT_STRING && variant.asString == text;
@@ -189,14 +188,14 @@ static bool isVariant(orxInstance& instance, const ORX_VARIANT& value) {
     return classFromType(instance, makeType(TypeCode::Class, value.classHandle));
 }
 
-// Automation objects don't know the engine's classes.
+// An object in a Variant that an automation object has returned gets the class `object`.
 static void nameClass(orxContext& context, const NativeCall& call, ORX_VARIANT& value) {
     bool isObject = typeCodeOf(call.resultType) == TypeCode::Variant && value.type == ORX_VT_OBJECT;
     if (isObject && isObjectOnlyConvention(call.convention))
         value.classHandle = context.Instance()->objectClass;
 }
 
-// The macro takes the result over. When a routine returns a text that it was given, that is a copy of it.
+// The macro owns the result, so a text that is also an argument is copied.
 static void ownResult(orxContext& context, const NativeCall& call, const uint8_t* argumentEnd,
                       ORX_CALL& made) {
     TypeCode type = typeCodeOf(call.resultType);
@@ -219,7 +218,7 @@ static void ownResult(orxContext& context, const NativeCall& call, const uint8_t
     }
 }
 
-// Some hosts' libraries throw pointers. The host hears of them, and the result is 0.
+// Some hosts' libraries throw pointers. These are reported to the host, and the result is 0.
 static void callEntry(Interpreter& interpreter, const NativeCall& call, ORX_CALL& made) {
     try {
         if (call.kind == ReferenceKind::LibraryFunction)
@@ -250,7 +249,7 @@ static void callWithLentVariables(Interpreter& interpreter, const NativeCall& ca
     interpreter.CallHost([&] { callEntry(interpreter, call, made); });
 }
 
-// Where a routine can write any value.
+// The place above the stack for a result of any type, which may need an alignment of 8.
 static uint8_t* alignedBehind(uint8_t* stackTop) {
     constexpr uintptr_t alignment = 8;
     return stackTop + (-reinterpret_cast<uintptr_t>(stackTop) & (alignment - 1));
@@ -263,7 +262,7 @@ static bool takeError(orxContext& context, const ORX_CALL& made) {
     return true;
 }
 
-// Such a routine writes its result where an argument points.
+// For a routine that writes its result to the address in an argument.
 static void takeResultFromArgument(orxContext& context, const uint8_t* result, const NativeCall& call,
                                    ORX_CALL& made) {
     bool hasFailed = takeError(context, made);

@@ -10,7 +10,7 @@ class Interpreter;
 class Module;
 struct ProcDescriptor;
 
-// A routine outside BASIC as one instruction calls it, found when the procedure is prepared.
+// A call of a routine outside of BASIC, resolved when the procedure is prepared.
 struct NativeCall {
     ReferenceKind kind{};
     ORX_ENTRY entry = nullptr;                  // the adapter, or the library's function
@@ -26,14 +26,14 @@ struct NativeCall {
     const uint8_t* lockSelectors = nullptr;  // of the variables that arguments refer to
 };
 
-// `item` is the call's entry in the module's size vectors; null for a call without arguments. Throws what
-// keeps the routine from being called.
+// `item` is the call's entry in the module's size vectors, or null without arguments. Throws if the routine
+// can't be called.
 NativeCall findNativeCall(orxInstance& instance, const Module& module, uint16_t reference,
                           const uint8_t* item, uint32_t itemSize);
 
-// These give the instruction to go on with.
+// They return the next instruction.
 const Instruction* callNative(Interpreter& interpreter, const NativeCall& call, uint8_t* stackTop,
                               const Instruction* instruction);
-// A built-in routine with arguments that refer to variables which threads may share.
+// A built-in routine with references to variables that threads may share.
 const Instruction* callLockedBuiltin(Interpreter& interpreter, uint8_t* stackTop,
                                      const Instruction* instruction);

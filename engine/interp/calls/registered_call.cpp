@@ -116,7 +116,8 @@ void RegisteredCall::Convert(Argument& argument) {
     }
 }
 
-// Writes below the top and gives the new one. What a parameter refers to gets a place of its own.
+// Pushes the arguments and returns the new top of the stack. Values for parameters by reference get storage
+// of their own.
 uint8_t* RegisteredCall::Push(Argument& argument, void* object, uint8_t* top, uint8_t*& storage) {
     TypeCode code = typeCodeOf(argument.parameter);
     auto push = [&top](const void* bytes, std::size_t size) {
@@ -153,7 +154,7 @@ uint8_t* RegisteredCall::Push(Argument& argument, void* object, uint8_t* top, ui
     return pushAddress(place);
 }
 
-// A variable of the macro gets what the routine made of it.
+// Writes a parameter by reference back to the macro's variable.
 void RegisteredCall::WriteBack(const Argument& argument, const uint8_t* place) {
     TypeCode code = typeCodeOf(argument.parameter);
     ScopedVariant changed(context);
@@ -186,7 +187,7 @@ void RegisteredCall::WriteBack(const Argument& argument, const uint8_t* place) {
 
 // ---- Calling
 
-// When the routine returns a text that it was given, that becomes a copy of it.
+// Copies a result that is the text of an argument.
 void RegisteredCall::KeepArgumentsText(ORX_CALL& made, const std::vector<const uint8_t*>& places) const {
     auto isArguments = [&](const void* text) {
         for (std::size_t i = 0; i < arguments.size(); i++) {
@@ -205,7 +206,7 @@ void RegisteredCall::KeepArgumentsText(ORX_CALL& made, const std::vector<const u
         made.asVariant.asString = dupString(made.asVariant.asString);
 }
 
-// The macro takes over what the routine gives.
+// The macro owns the result.
 void RegisteredCall::TakeResult(ORX_CALL& made, ORX_VARIANT& result) const {
     TypeCode code = typeCodeOf(routine.resultType);
     result = {};

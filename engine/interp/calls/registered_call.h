@@ -7,15 +7,14 @@
 #include "core/symbols/procedure_descriptor.h"
 #include "core/values/variant.h"
 
-// What a macro that found a member only while it runs gives to it. The last argument of the source comes
-// first.
+// The arguments of a late-bound call, in reverse order.
 struct LateArguments {
     ORX_VARIANT* assigned = nullptr;  // to a property
     std::span<ORX_VARIANT> values;
     std::span<const char* const> names;  // of the first ones
 };
 
-// A call of a routine that the host registered with its types, made with Variants.
+// Calls a routine that the host has registered with its prototype, with arguments in Variants.
 class RegisteredCall {
 public:
     RegisteredCall(orxContext& context, const ProcDescriptor& routine);
@@ -23,9 +22,9 @@ public:
     RegisteredCall(const RegisteredCall&) = delete;
     RegisteredCall& operator=(const RegisteredCall&) = delete;
 
-    // How well the arguments' types fit the parameters'; -1 when the routine can't take them all.
+    // How well the types of the arguments match the parameters. -1: too many arguments.
     int Match(const LateArguments& arguments);
-    // Throws TypeMismatch for what can't become a parameter's type.
+    // Throws TypeMismatch for an argument that can't be converted.
     void Run(void* object, ORX_VARIANT& result);
 
 private:

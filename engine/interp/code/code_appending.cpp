@@ -4,11 +4,11 @@
 #include "interp/code/code_preparer.h"
 #include "interp/ops/strings.h"
 
-// Statements such as s = s + t, which give a String its own text with more behind it. Their texts are joined
-// as if s was empty, and the result is put behind it: a long text stays where it is.
+// Optimises statements such as s = s + t: the rest of the expression is computed and appended to s, so that a
+// long text isn't copied.
 
-// Whether an instruction leaves all variables alone, and a text that it joins with others stays the start of
-// what it makes.
+// Whether an instruction changes no variable, and keeps the first text of a concatenation at the start of the
+// result.
 bool CodePreparer::KeepsTexts(Opcode opcode, const uint8_t* instruction) {
     using enum Opcode;
     if (opcode >= PUSHI_0 && opcode <= PUSHI_31) return true;
@@ -53,9 +53,9 @@ bool CodePreparer::KeepsTexts(Opcode opcode, const uint8_t* instruction) {
     }
 }
 
-// The code that found the String stands once more before the store.
+// The code for the address of the String is repeated before the store.
 bool CodePreparer::AppendsToFirst() {
-    if (Following() == Opcode::ADDL_CONST) return false;  // another field of the record is meant
+    if (Following() == Opcode::ADDL_CONST) return false;  // another field of the record
     uint32_t length = next - statement, offset = next;
     std::vector<uint32_t> offsets;
     for (Opcode opcode; (opcode = Following(offset - next)) != Opcode::STORE_DESCR;) {
@@ -72,7 +72,8 @@ bool CodePreparer::AppendsToFirst() {
            std::equal(code.pcode + statement, code.pcode + next, code.pcode + target);
 }
 
-// The same with a Variant of the frame and more than one &. With a text among them, even Null becomes a text.
+// The same for a Variant of the frame and several & operators. With a text among the operands, Null becomes a
+// text.
 bool CodePreparer::AppendsToFirstVariant() const {
     int joins = 0, texts = 0;
     uint32_t offset = next, last = next;
@@ -114,11 +115,12 @@ bool CodePreparer::PrepareAppending(Opcode opcode) {
             Push(Kind::VariantValue, 4, ORX_VT_STRING);
             return true;
         case Opcode::STRCAT: {
-            // Under a lock the other text has to be copied.
+            // Another text has to be copied under its lock.
             if (stack.size() != 2 || !stack[0].isLeftOut || Following() == Opcode::UNLOCK) return false;
             Entry text = Pop(1);
             Pop(1);
-            // Its own cell may hold the address of its record. It moves down, and the cell will be used again.
+            // Its own cell may hold the address of its record. It moves down, and the cell will be used
+            // again.
             if (text.kind == Kind::Pointer && text.offset == text.position) Spill(text);
             if (text.kind == Kind::Stack) {
                 Emit(Operation::LOAD_FRAME4, Top(), text.position);

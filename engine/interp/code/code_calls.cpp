@@ -62,7 +62,7 @@ bool CodePreparer::PrepareCall(Opcode opcode) {
     }
 }
 
-// Few callers pass variables that have locks, so those of parameters are passed over quickly.
+// Most callers pass variables without locks, for which the code for parameters' locks is skipped.
 bool CodePreparer::PrepareLock(Opcode opcode) {
     using enum Opcode;
     constexpr auto shared = uint8_t(LockSelector::ModuleData);
@@ -81,7 +81,7 @@ bool CodePreparer::PrepareLock(Opcode opcode) {
     return true;
 }
 
-// Routines outside BASIC are called with the locks, procedures get a list of them.
+// Routines outside of BASIC are called with the locks held. Procedures get a list of them.
 void CodePreparer::PrepareLockList() {
     using enum Opcode;
     std::span<const uint8_t> selectors = lockSelectors(operands);
@@ -109,7 +109,7 @@ void CodePreparer::EmitBuiltin(BuiltinId id) {
         Emit(Operation::BUILTIN, int32_t(id), Top(), mayWait ? -1 : 0);
 }
 
-// The context goes to the routine by another way, so its cell stays as it is.
+// The cell for the context is left as it is, as the call adds the context.
 void CodePreparer::PrepareBuiltin(uint16_t id) {
     if (id >= builtinCount) throw orxError(Message::BadModuleFormat);
     const BuiltinEntry& entry = builtinEntries[id];
@@ -131,7 +131,7 @@ void CodePreparer::PrepareBuiltin(uint16_t id) {
     if (entry.resultType == ORX_DATATYPE_STRING && !stack.empty()) stack.back().isResult = true;
 }
 
-// Some routines get variables themselves, not copies.
+// Routines that only read get variables in place of copies.
 void CodePreparer::PassTexts(BuiltinId id, int argumentBytes) {
     if (builtinRow(id).work != BuiltinWork::Reads) return;
     int32_t arguments = Top() - argumentBytes;
@@ -142,7 +142,7 @@ void CodePreparer::PassTexts(BuiltinId id, int argumentBytes) {
     }
 }
 
-// InStr takes Variants. With two Strings and no wish for a comparison it is the routine that takes Strings.
+// Replaces InStr for Variants by that for Strings, if there are two Strings and no comparison mode.
 bool CodePreparer::PrepareSearch(BuiltinId id) {
     bool hasStart = id == BuiltinId::InStrFrom;
     if (!hasStart && id != BuiltinId::InStr) return false;
@@ -184,7 +184,7 @@ void CodePreparer::PrepareInvoke(uint16_t reference, const uint8_t* item, uint32
 
 namespace {
 
-// Reading or writing an element is one operation with finding it, where that comes next.
+// Joins the computation of an element's address and the following load or store to one operation.
 struct ElementAccess {
     Opcode opcode;
     int bytes;
@@ -241,7 +241,7 @@ bool CodePreparer::PrepareElement(Opcode opcode) {
     return true;
 }
 
-// Of an array with two dimensions.
+// For an array with two dimensions.
 void CodePreparer::PrepareTableElement() {
     Entry array = Pop(1);
     Entry second = Pop(1);
@@ -264,7 +264,7 @@ void CodePreparer::PrepareTableElement() {
     EmitData(0, uint32_t(secondPlace));
 }
 
-// Drops the conversion of an element's number that was made just before, and takes the Long itself.
+// Removes the conversion of a Long subscript to Integer, and uses the Long.
 bool CodePreparer::TakeLongSubscript(Entry& subscript) {
     bool isFresh = producer >= 0 && producer + 1 == int64_t(block.instructions.size());
     if (!isFresh || subscript.kind != Kind::Stack) return false;
@@ -276,8 +276,8 @@ bool CodePreparer::TakeLongSubscript(Entry& subscript) {
     return true;
 }
 
-// The same with the sum or difference of the number and a constant: gives the constant. What doesn't fit the
-// number's type is no element's number either.
+// The same for a subscript plus or minus a constant, which is returned. An overflow is out of the array's
+// range, too.
 int32_t CodePreparer::TakeShift(Entry& subscript, bool isLong) {
     using enum Operation;
     bool isFromHere = !begun.empty() && begun.back().second < block.instructions.size();
@@ -295,14 +295,14 @@ int32_t CodePreparer::TakeShift(Entry& subscript, bool isLong) {
     return adds ? constant : -constant;
 }
 
-// How many an element's instruction takes; 0 for one that is never reached.
+// The number of subscripts of an element's instruction. 0: it is never reached.
 int CodePreparer::Subscripts(Opcode opcode) const {
     if (opcode != Opcode::ARRAY_INDEX && opcode != Opcode::ARRAY_INDEX_SAVE) return Word();
     auto found = code.subscripts.find(current);
     return found == code.subscripts.end() ? 0 : found->second;
 }
 
-// Whoever runs meanwhile can change the variables that Variants on the stack were read from.
+// Copies Variants on the stack before a call, which can change their variables.
 void CodePreparer::ProtectVariants(int cellsAbove) {
     for (Entry& entry : stack) {
         bool isBelow = entry.position + variantSize <= Top() - cellsAbove * cellSize;
@@ -337,7 +337,7 @@ int CodePreparer::PoppedCells(const Routine& routine) const {
     }
 }
 
-// Routines trust the places in the frame that their operands name.
+// Checks the frame offsets in the operands, on which the routines rely.
 void CodePreparer::CheckPlaces(Opcode opcode) const {
     int operand = 0;
     for (OperandKind kind : opcodeOperands(opcode)) {
@@ -379,7 +379,7 @@ void CodePreparer::PrepareRoutine(const Routine& routine) {
     }
     if (routine.result == ResultPlace::Descriptor || routine.result == ResultPlace::VariantValue)
         stack.back().isResult = true;
-    // Routines that decide about a jump go on with it or pass over it.
+    // Routines with a condition execute or skip the jump that follows.
     if (!routine.jumps) return;
     if (routine.opcode == Opcode::ON_GOTO) {
         for (const uint8_t* word = operands + 2; word < code.pcode + next; word += 2) {

@@ -6,7 +6,7 @@
 #include "interp/code/code_preparer.h"
 #include "interp/ops/strings.h"
 
-// What the instructions push that take a value from somewhere, by opcode. Width 0 pushes the address.
+// The operands of load instructions, by opcode. Width 0 pushes the address.
 struct LoadRule {
     OperandArea area;
     uint8_t bytes;
@@ -94,7 +94,7 @@ bool CodePreparer::PrepareConstant(Opcode opcode) {
     }
 }
 
-// A literal stays in the module's pool; a descriptor in the frame points at it.
+// A descriptor in the frame points to the literal in the module's pool.
 void CodePreparer::PushText(uint32_t poolOffset) {
     const uint8_t* length = code.module.constantData.At(poolOffset, 2);
     const uint8_t* text =
@@ -107,7 +107,7 @@ void CodePreparer::PushText(uint32_t poolOffset) {
     stack.back().literal = length;
 }
 
-// Offsets above 0 are locals, those below are arguments and the result.
+// Offsets above 0 are locals, and negative ones arguments and the result.
 int32_t CodePreparer::FrameOffset(int32_t offset, int bytes) const {
     int arguments = int(code.module.procedures[code.procedure].parameterTypes.size());
     if (offset < resultOffset(arguments, 8) || offset + bytes > code.localBytes)
@@ -164,14 +164,14 @@ bool CodePreparer::PrepareLoad(Opcode opcode) {
         Load(address, bytes);
     else
         Push(address);
-    // Who stores it can take over what a routine has made.
+    // A store can take over the result of a routine.
     if (bytes == variantSize && stack.back().kind == Kind::Frame) stack.back().isResult = address.isResult;
     BeginAppending();
     return true;
 }
 
 void CodePreparer::Load(Entry address, int bytes) {
-    // Of the single bytes, which are widened, none is read in place.
+    // Single bytes are extended, so they aren't read in place.
     int width = bytes == 1 ? 2 : bytes;
     switch (address.kind) {
         case Kind::FrameAddress:
@@ -194,12 +194,12 @@ void CodePreparer::Load(Entry address, int bytes) {
     stack.back().isProtected = bytes == variantSize && address.kind != Kind::FrameAddress;
 }
 
-// Objects of variables, which may have to be made first.
+// Objects of variables, which may be created by their first use.
 bool CodePreparer::PrepareObject(Opcode opcode) {
     using enum Opcode;
     auto load = [&](OperandArea area, bool isNeeded) {
         Entry address = AddressIn(area, sizeof(ObjectCell));
-        SpillReads();  // making an object runs code of the host
+        SpillReads();  // creating an object calls the host
         Push(address);
         Entry variable = Pop(1);
         EmitResult(Operation::OBJECT, cellSize, PlaceOf(variable), isNeeded);
@@ -330,7 +330,7 @@ void CodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
     Emit(bytes == 1 ? Operation::STORE_FRAME1 : forWidth(Operation::LOAD_FRAME1, bytes), offset, place);
 }
 
-// Takes a copy of the topmost value, which stays.
+// Duplicates the topmost value.
 void CodePreparer::KeepInFrame(int bytes) {
     Entry value = Pop(cellsOf(bytes));
     int32_t place = PlaceOf(value);
@@ -372,7 +372,7 @@ void CodePreparer::SetObjectClass(int32_t cell, uint16_t classHandle, int32_t is
     Emit(Operation::SET4, cell + int(offsetof(ObjectCell, classHandle)), classHandle | isTemporary << 16);
 }
 
-// Instructions that leave the address of a variable of the frame, most of them after storing a value there.
+// Instructions that push the address of a variable in the frame, mostly after storing a value in it.
 bool CodePreparer::PrepareReference(Opcode opcode) {
     using enum Opcode;
     auto reference = [&](int bytes) {
@@ -425,7 +425,7 @@ bool CodePreparer::PrepareReference(Opcode opcode) {
     }
 }
 
-// Copies and changes of the address that is on top.
+// Copies of the topmost address, and changes of it.
 bool CodePreparer::PrepareAddress(Opcode opcode) {
     using enum Opcode;
     switch (opcode) {

@@ -78,7 +78,8 @@ bool CodePreparer::PrepareOperator(Opcode opcode) {
     return PrepareTyped(opcode) || PrepareVariant(opcode) || PrepareJump(opcode);
 }
 
-// The form of an operation that has its right operand in the code stands behind the one that reads it.
+// The variant of an operation with a constant as its right operand follows the one that reads it from the
+// frame.
 static Operation withConstant(Operation operation) {
     return Operation(int(operation) + 1);
 }
@@ -136,20 +137,20 @@ void CodePreparer::EmitBinary(Operation operation, int bytes, Entry& left, Entry
     if (bytes == 8) EmitData(right.value);
 }
 
-// What stands behind the instruction in hand when that is a jump with a condition.
+// The conditional jump that follows the current instruction, if there is one.
 Opcode CodePreparer::FollowingJump() const {
     Opcode following = Following();
     bool jumps = following == Opcode::JUMPIF_TRUE || following == Opcode::JUMPIF_FALSE;
     return jumps ? following : Opcode::NOP;
 }
 
-// The instruction that was emitted jumps in its place.
+// Skips the jump, as the emitted instruction jumps itself.
 void CodePreparer::TakeFollowingJump(size_t instructionsBack) {
     JumpTo(JumpTarget(code.pcode + next + 2), instructionsBack);
     next += 4;
 }
 
-// The And or Or of two conditions that only decides about a jump.
+// And or Or of two conditions, before a conditional jump.
 bool CodePreparer::PrepareDoubleCondition(Opcode opcode) {
     if (opcode != Opcode::AND_I && opcode != Opcode::OR_I) return false;
     if (FollowingJump() != Opcode::JUMPIF_FALSE) return false;
@@ -163,7 +164,7 @@ bool CodePreparer::PrepareDoubleCondition(Opcode opcode) {
     return true;
 }
 
-// The same with Not, which gives 0 for -1 alone.
+// The same with Not, whose result is 0 for -1 alone.
 bool CodePreparer::PrepareNegatedCondition(Opcode opcode) {
     Opcode following = FollowingJump();
     if (opcode != Opcode::NOT_I || following == Opcode::NOP) return false;
@@ -175,7 +176,7 @@ bool CodePreparer::PrepareNegatedCondition(Opcode opcode) {
     return true;
 }
 
-// A comparison that only decides about a jump becomes one with it.
+// Joins a comparison with the conditional jump that follows.
 void CodePreparer::PrepareComparison(Operation operation, Operation opposite, int bytes) {
     Entry right = Pop(cellsOf(bytes));
     Entry left = Pop(cellsOf(bytes));
@@ -193,7 +194,7 @@ void CodePreparer::PrepareComparison(Operation operation, Operation opposite, in
     TakeFollowingJump(right.kind == Kind::Constant && bytes == 8);
 }
 
-// Sums and joined texts can be Strings, so they go into a Variant of the frame that owns them.
+// Results that can be Strings are stored in a Variant of the frame, which owns them.
 void CodePreparer::PrepareVariants(Operation operation) {
     constexpr int toVariable = int(Operation::ADD_V_TO) - int(Operation::ADD_V);
     Entry right = Pop(4);
@@ -225,7 +226,7 @@ void CodePreparer::PrepareVariants(Operation operation) {
     producerToVariable = storing;
 }
 
-// A comparison whose result only decides about a jump.
+// A comparison before a conditional jump.
 bool CodePreparer::PrepareVariantJump(Operation operation) {
     constexpr int unlessHolds = int(Operation::EQ_V_UNLESS) - int(Operation::EQ_V);
     constexpr uint32_t conversion = 2, jump = 4;
@@ -244,7 +245,7 @@ bool CodePreparer::PrepareVariantJump(Operation operation) {
     return true;
 }
 
-// A constant text as a Variant that stands in the code. Routines get Strings instead, where they can.
+// A constant text as a Variant in the code. Routines that can take Strings get these instead.
 bool CodePreparer::PrepareLiteral() {
     const uint8_t* literal = stack.empty() ? nullptr : stack.back().literal;
     if (!literal || Following() == Opcode::GENREF_V) return false;
@@ -256,7 +257,7 @@ bool CodePreparer::PrepareLiteral() {
     return true;
 }
 
-// Results that the frame owns, and numbers that become Variants.
+// Results in a Variant of the frame, and conversions of numbers to Variants.
 bool CodePreparer::PrepareVariant(Opcode opcode) {
     using enum Opcode;
     auto tag = [&](Operation operation, int type, int cells) {

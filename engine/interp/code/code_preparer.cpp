@@ -34,7 +34,7 @@ void CodePreparer::Prepare(uint32_t offset, int cells) {
     Finish();
 }
 
-// Code can be entered here: the stack has to look as it does on every way that leads here.
+// At a jump target, the stack has to be the same for all jumps that lead there.
 void CodePreparer::BeginAt(uint32_t offset) {
     locksShared = !IsStatement(offset);
     if (IsStatement(offset)) {
@@ -57,7 +57,7 @@ void CodePreparer::BeginAt(uint32_t offset) {
 
 void CodePreparer::PrepareInstruction(Opcode opcode) {
     if (PrepareMove(opcode) || PrepareOperator(opcode) || PrepareCall(opcode)) return;
-    // Numbers that no instruction has are passed over.
+    // Unknown opcodes are skipped.
     if (const Routine* routine = Routines::Find(opcode)) PrepareRoutine(*routine);
 }
 
@@ -145,7 +145,7 @@ void CodePreparer::TakeBack() {
     producer = -1;
 }
 
-// Data that the instruction before uses.
+// Data of the previous instruction.
 void CodePreparer::EmitData(uint64_t data, uint64_t more) {
     block.instructions.push_back({int32_t(data), int32_t(data >> 32), int32_t(more), int32_t(more >> 32)});
     block.offsets.push_back(uint16_t(current));
@@ -166,7 +166,7 @@ int32_t CodePreparer::Top() const {
 
 void CodePreparer::Push(Kind kind, int cells, int32_t offset, uint64_t value) {
     if (kind == Kind::Pointer && value == 0) kind = Kind::Frame;
-    // What is read from its own place stands there.
+    // A value in its own cell needs no code.
     if (kind == Kind::Frame && offset == Top()) kind = Kind::Stack;
     stack.push_back({kind, uint8_t(cells), Top(), offset, value});
     code.workingBytes = std::max(code.workingBytes, Top() - code.localBytes);
@@ -186,7 +186,7 @@ CodePreparer::Entry CodePreparer::Pop(int cells) {
         CopyText(entry);
         return entry;
     }
-    // Values of other widths: take them as the cells that they are.
+    // Values of other widths are taken as cells.
     SpillAll();
     int32_t position = Top() - cells * cellSize;
     if (position < code.localBytes) throw orxError(Message::BadModuleFormat);
@@ -219,8 +219,8 @@ static Operation loadFrame(int cells) {
                         : Operation::LOAD_FRAME16;
 }
 
-// Lets the instruction in hand, which copies a String, wait for someone who needs the copy. Only the running
-// procedure reaches the Strings of its frame. Others are lent.
+// Delays the copy of a String until it is needed. Strings of the frame are changed by the running procedure
+// alone; others are read under their locks.
 void CodePreparer::PutOff(Kind kind, int cells, int32_t copy) {
     Entry string = Pop(1);
     bool isInCell = string.kind != Kind::FrameAddress;
@@ -238,8 +238,8 @@ void CodePreparer::LeaveText(Entry& entry) {
     entry.isInCell = false;
 }
 
-// Of the Strings from a place on the stack on. What an argument does before a call can still change a String
-// that another argument is, and its characters with it; so they are found last.
+// Finds the characters of the Strings from this place of the stack on. This is done last, as computing an
+// argument can change the String of another one.
 void CodePreparer::FindCharacters(int32_t firstPosition) {
     if (!hasTexts) return;
     for (Entry& entry : stack) {
@@ -308,7 +308,7 @@ void CodePreparer::SpillAll() {
     for (Entry& entry : stack) Spill(entry);
 }
 
-// How much of the frame, from its offset on, the value will be read from.
+// The number of bytes of the frame from which the value will be read.
 int CodePreparer::ReadBytes(const Entry& entry) {
     switch (entry.kind) {
         case Kind::Frame: return entry.cells * cellSize;

@@ -11,7 +11,7 @@
 
 struct Routine;
 
-// Where the operand of a load stands.
+// The place of a load's operand.
 enum class OperandArea : uint8_t {
     None,
     Local,
@@ -26,13 +26,14 @@ enum class OperandArea : uint8_t {
     Popped,
 };
 
-// Makes one block of prepared code. It follows the working stack of the p-code without running it: what an
-// instruction pushes is remembered, not moved, as long as the one that pops it can read it from its place.
+// Translates a block of p-code to prepared code. It simulates the working stack: a pushed value stays in its
+// place, if the instruction that pops it can read it from there.
 class CodePreparer {
 public:
     explicit CodePreparer(PreparedCode& code) : code(code) {}
 
-    // From an offset on, with so many cells on the stack, as far as the stack's depth is known.
+    // From an offset on, with so many cells on the stack, to the first instruction whose stack depth is
+    // unknown.
     void Prepare(uint32_t offset, int cells);
 
 private:
@@ -46,9 +47,9 @@ private:
         FrameAddress,   // the address of `offset` in the frame
         ModuleAddress,  // of `offset` in the module's data
         Pointer,        // the address that stands in the frame at `offset`, plus `value`
-        // Copies of the String at `offset` in the frame, or of the one whose address stands in the entry's
-        // own cell. They are made only for those who can't do without, and are to stand at `copy`; `value` is
-        // where the operands of their instruction are.
+        // Copies of the String at `offset` in the frame, or at the address in the entry's own cell. They are
+        // made at `copy` when an instruction needs them. `value` points to the operands of the copying
+        // instruction.
         TextCopy,          // the address of a copy
         TextVariant,       // a copy as a Variant
         TextReference,     // the address of that Variant, which then moves to `reference`
@@ -67,7 +68,7 @@ private:
         bool isProtected = false;          // a Variant whose String no one else can change
         bool isResult = false;   // a String or Variant in a place of its own, which is read only here
         bool isText = false;     // stands for the characters of the String whose address it is
-        bool isLeftOut = false;  // the empty text in place of a String that the statement appends to
+        bool isLeftOut = false;  // the String to which the statement appends, replaced by an empty text
         int64_t maker = -1;      // the instruction that put it on the stack
     };
     // code_preparer.cpp: blocks, jumps and the stack
@@ -80,7 +81,7 @@ private:
     std::vector<int32_t> Texts() const;          // positions of those that stand for characters
     void FindTexts(uint32_t offset);
     bool IsStatement(uint32_t offset) const;
-    // What stands behind the instruction in hand; NOP when something else leads there.
+    // The next instruction; NOP if it is a jump target.
     Opcode Following(uint32_t distance = 0) const;
     int Depth() const;  // cells on the stack
 
@@ -99,12 +100,12 @@ private:
     void Spill(Entry& entry);       // stores the value in its own place of the working stack
     void PutOff(Kind kind, int cells, int32_t copy);
     void CopyText(Entry& entry);          // does what was put off
-    static void LeaveText(Entry& entry);  // nobody needs the copy
+    static void LeaveText(Entry& entry);  // the copy isn't needed
     void FindCharacters(int32_t firstPosition = 0);
     void SpillAll();
     static int ReadBytes(const Entry& entry);
     void SpillReads();                           // what a change of any variable would reach
-    void SpillReads(int32_t offset, int bytes);  // what a change of this part of the frame would reach
+    void SpillReads(int32_t offset, int bytes);  // those in this part of the frame, before it is changed
 
     // code_moves.cpp: constants, loads, stores and references
     bool PrepareMove(Opcode opcode);
@@ -193,9 +194,9 @@ private:
     const uint8_t* lockList = nullptr;  // operands of the MAKE_LOCKLIST before the call in hand
     bool depthKnown = true;             // false behind a jump, until code that something else leads to
 
-    // The instruction that put the topmost value on the stack, while it is the last one: a store can have it
-    // write to the variable at once.
+    // The last instruction, if it has pushed the topmost value: a store can make it write to the variable
+    // directly.
     int64_t producer = -1;
     int producedBytes = 0;
-    Operation producerToVariable{};  // the form of it that does so, for Variants
+    Operation producerToVariable{};  // its variant that does so, for Variants
 };

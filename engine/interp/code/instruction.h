@@ -5,17 +5,17 @@
 
 #include "core/memory/heap_object.h"
 
-// One step of prepared code. Offsets are bytes from the frame pointer unless the operation says otherwise; a
-// jump has the address of the instruction that it leads to.
+// An instruction of prepared code. Operands are byte offsets from the frame pointer, unless the operation
+// defines others. A jump has the address of its target.
 struct alignas(16) Instruction {
-    int32_t handler;  // where the loop's code for the operation lies
+    int32_t handler;  // the address of the loop's code for the operation
     int32_t a, b, c;
 };
 static_assert(sizeof(Instruction) == 16);
 
 orxHeap& heapOfCode();
 
-// Script memory has room for them where 32 bits reach from any instruction to any other.
+// They are allocated in script memory, so that 32 bits are enough for the distance of two instructions.
 template <typename T>
 struct CodeAllocator {
     using value_type = T;

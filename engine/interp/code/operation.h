@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-// What an instruction of prepared code does; operation_table.inc tells each one's operands.
+// The operations of prepared code. operation_table.inc describes their operands.
 enum class Operation : uint16_t {
 #define ORX_NAME(name) name,
 #include "interp/code/operation_table.inc"
 };
 
-// Of an instruction that only has data of the one before it.
+// For an instruction with further data of the previous one.
 inline constexpr Operation noOperation{0xffff};
 
 // What stands in an instruction for its operation.

@@ -3,7 +3,7 @@
 #include "core/orx.h"
 #include "interp/code/operation.h"
 
-// Where an operation finds its operands, for those who explain its errors.
+// The places of an operation's operands, to explain its errors.
 struct OperationShape {
     enum Field : uint8_t { None, A, B, C, Code };  // of the instruction; Code: the operand stands in it
     enum Area : uint8_t { NoArea, Frame, Module, Fixed, Pointer };

@@ -86,8 +86,8 @@ void PreparedCode::Scan() {
         if (marks[offset] == jumpTarget) throw orxError(Message::BadModuleFormat);
 }
 
-// Gives an instruction whose member offset stands in the module's record offsets its plain form. The offset
-// is the last operand.
+// Replaces an instruction with an index into the module's record offsets, its last operand, by the one with
+// the offset itself.
 void PreparedCode::ResolveRecordOffset(uint32_t offset) {
     Opcode opcode{readAt<uint16_t>(pcode + offset)};
     if (plainForm(opcode) == opcode) return;
@@ -96,7 +96,7 @@ void PreparedCode::ResolveRecordOffset(uint32_t offset) {
     writeAt<uint16_t>(pcode + offset, uint16_t(plainForm(opcode)));
 }
 
-// Finds what can be jumped to.
+// Finds the jump targets.
 void PreparedCode::ScanOperands(uint32_t offset) {
     uint32_t operand = offset + 2;
     for (OperandKind kind : opcodeOperands(readAt<uint16_t>(pcode + offset))) {

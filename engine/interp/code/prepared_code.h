@@ -16,8 +16,8 @@
 
 class CodeVerifier;
 
-// The p-code of a procedure in the form that runs: operands decoded, values read from where they stand, and
-// most pushes and pops gone. Offsets in the p-code stay the way to name a position.
+// The executable form of a procedure's p-code: operands are decoded and read in place, and most pushes and
+// pops are eliminated. Positions are still offsets in the p-code.
 class PreparedCode {
 public:
     struct Block {  // never moves: running procedures point into it
@@ -28,11 +28,11 @@ public:
         std::vector<uint16_t> takers;   // the same, of what takes its result; 0: unknown
     };
 
-    // Throws BadModuleFormat for code that no compiler wrote.
+    // Throws BadModuleFormat for damaged code.
     PreparedCode(orxInstance& instance, Module& module, uint16_t procedure);
     ~PreparedCode();
 
-    // Where the procedure goes on at a position in its p-code, with so many cells on its working stack.
+    // The instruction for a position in the p-code, with so many cells on the working stack.
     const Instruction* At(uint32_t offset, int cells = 0);
     uint16_t OffsetOf(const Instruction* instruction) const;
     const Block* BlockOf(const Instruction* instruction) const;  // null: it is no instruction of this code
@@ -45,15 +45,15 @@ public:
     };
     std::vector<Step> Steps() const;  // all instructions, for listings
 
-    // Where in the frame a running statement keeps addresses of variables for later.
+    // The places in the frame where a running statement keeps addresses of variables.
     std::vector<int32_t> KeptAddresses(const Instruction* statement) const;
 
-    // Before a call of another module's procedure, whose instruction stands at an offset.
+    // Called before the call of another module's procedure at an offset.
     void VerifyExternalCall(uint32_t offset, const Module& called, uint16_t calledProcedure);
 
-    // The next statement at or behind an offset; the code's size when there is none.
+    // The first statement from an offset on, or the size of the code.
     uint32_t StatementFrom(uint32_t offset) const;
-    // Plants a breakpoint at a statement or takes it away, also in code that threads are running.
+    // Sets or removes a breakpoint at a statement, also while threads run the code.
     void SetBreakpoint(uint32_t offset, bool planted);
 
     orxInstance& instance;
@@ -92,9 +92,9 @@ private:
     void ReadEnter();
     void NoteLoops();
 
-    // What its verification has found out. Variants on the working stack get Strings of their own where their
-    // variables change meanwhile. By the offsets of their instructions: how many subscripts an element of a
-    // fixed array has, and where in the frame an address is kept.
+    // Results of the verification: whether Variants on the working stack need Strings of their own, as their
+    // variables are changed; and by the offsets of instructions, the number of subscripts of a fixed array's
+    // element, and the place in the frame where an address is kept.
     bool ownsVariants = false;
     std::map<uint32_t, uint8_t> subscripts;
     std::map<uint32_t, int32_t> keptAddresses;

@@ -27,7 +27,7 @@ static void plant(const InstanceBreakpoints::Entry& entry, bool planted) {
     if (code) code->SetBreakpoint(entry.statement, planted);
 }
 
-// Takes a breakpoint away. Its statement stays planted while another number names it.
+// Removes a breakpoint, unless another number has the same statement.
 static void remove(std::vector<InstanceBreakpoints::Entry>& entries, InstanceBreakpoints::Entry& removed) {
     InstanceBreakpoints::Entry old = std::exchange(removed, {});
     if (!old.module) return;
@@ -63,8 +63,7 @@ void removeModuleBreakPoints(orxInstance& instance, const Module& module) {
 
 // ---- By line
 
-// The line of an ElseIf has two statements: one ends the branch above by a jump, and behind it stands the
-// condition, where the conditions before it lead.
+// The line of an ElseIf has two statements: a jump that ends the branch above, and the condition.
 static uint32_t conditionBehind(const PreparedCode& code, uint32_t statement) {
     const uint32_t jump = statement + opcodeLength(Opcode::STATEMENT);
     const uint32_t next = jump + opcodeLength(Opcode::JUMP);
@@ -112,7 +111,7 @@ ORX_ERROR OrxSetBreakPoint(orxInstance* instance, int16_t number, const ORX_BREA
     constexpr uint16_t clears = 1, mayMove = 2;
     if (number < 0 || number >= InstanceBreakpoints::capacity) return Message::NoSuchBreakpoint;
     return resultOf([&] {
-        // The code is read before the breakpoints' lock is taken, which comes behind that of the modules.
+        // Reading the code takes the modules' lock, which comes before that of the breakpoints.
         InstanceBreakpoints::Entry made;
         if (!(flags & clears)) made = find(*instance, *breakpoint, flags & mayMove);
         LockGuard guard(instance->breakpointLock);

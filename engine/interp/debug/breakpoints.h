@@ -21,8 +21,8 @@ public:
     std::vector<Entry> entries;  // up to the highest number in use
 };
 
-// Plants those of a procedure into its code, which has just been read.
+// Sets the breakpoints of a procedure whose code has just been read.
 void applyBreakPoints(orxInstance& instance, Module& module, uint16_t procedure);
 bool moduleHasBreakPoints(orxInstance& instance, const Module& module);
-// The module goes, and its code with it.
+// Removes the breakpoints of a module that is unloaded.
 void removeModuleBreakPoints(orxInstance& instance, const Module& module);

@@ -7,7 +7,7 @@
 #include "interp/modules/module_manager.h"
 #include "platform/letter_case.h"
 
-// What debuggers ask about record types.
+// Functions for debuggers about record types.
 
 using TypeTable = std::vector<ModuleType>;
 static const TypeTable noTypes;
@@ -17,7 +17,7 @@ static Module* inSlot(orxInstance& instance, ORX_MODULE handle) {
     return slot < instance.modules.size() ? instance.modules[slot] : nullptr;
 }
 
-// Throws for another scope than that of a module or of the Globals.
+// Throws for scopes other than those of a module and of the Globals.
 static const TypeTable& tableOf(orxInstance& instance, ORX_MODULE module, uint16_t scope) {
     if (scope == ORX_SCOPE_GLOBAL) return instance.globals ? *instance.globals->Types().types : noTypes;
     if (scope != ORX_SCOPE_MODULE) throw orxError(Message::BadTypeFlags);

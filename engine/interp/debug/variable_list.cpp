@@ -21,7 +21,7 @@ static bool hasOwnDescriptor(ORX_DATATYPE type) {
     return type & arrayFlags || typeCodeOf(type) == TypeCode::String;
 }
 
-// The type as a host knows it: classes by the instance's handle, arrays by their elements.
+// The type for hosts, with the instance's handle of a class, and for an array that of its elements.
 static ORX_DATATYPE typeForHost(const Module& module, ORX_DATATYPE type, const void* value) {
     uint16_t handle = typeHandleOf(type);
     if (type & arrayFlags && typeCodeOf(type) == TypeCode::Record && handle < module.userTypes.size()) {
@@ -105,7 +105,7 @@ void VariableList::AddLocals(int level) {
         copyText(procedure.name, info.procedure, sizeof info.procedure);
         info.procedureIndex = running.code->procedure;
         info.level = uint16_t(level);
-        // Static variables lie with those of the module.
+        // Static variables are stored with those of the module.
         bool isStatic = !(variable.flags & inFrame);
         uint8_t* values = isStatic ? running.moduleData : running.frame;
         Add(info, module, variable, values,

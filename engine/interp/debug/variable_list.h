@@ -9,7 +9,7 @@ struct Activation;
 struct ModuleVariable;
 class Module;
 
-// The variables that a debugger sees, as a thread stands: their names, types and where their values are.
+// The variables at the present position of a thread, for debuggers: their names, types and addresses.
 class VariableList {
 public:
     explicit VariableList(orxThread& thread) : thread(thread) {}

@@ -8,17 +8,17 @@
 #include "interp/modules/module_manager.h"
 #include "platform/letter_case.h"
 
-// What debuggers ask about the variables and the calls of a thread.
+// Functions for debuggers about the variables and calls of a thread.
 
 static constexpr uint16_t ofProcedures =
     ORX_VARS_LOCALS | ORX_VARS_CALLERS_LOCALS | ORX_VARS_PARAMETERS | ORX_VARS_CALLERS_PARAMETERS;
 
 namespace {
 
-// The procedure, or the module alone, that a question is about.
+// The procedure or module whose variables are enumerated.
 class Selection {
 public:
-    // Throws what makes the question senseless.
+    // Throws for invalid arguments.
     Selection(orxThread& thread, ORX_MODULE handle, uint16_t flags, int16_t askedLevel, void* object)
         : interpreter(*thread.interpreter) {
         bool isStill = interpreter.WithPlace([](bool standsStill) { return standsStill; });

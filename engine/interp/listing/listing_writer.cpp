@@ -100,7 +100,7 @@ void ListingWriter::WriteProcedure(uint16_t number) {
     text.append(lineEnd).append(lineEnd);
 }
 
-// Each with the offset of the p-code that it was made of, and a jump with that of its target.
+// Operations have the offsets of their p-code, and jumps that of their target.
 void ListingWriter::WriteOperations(uint16_t number) {
     const PreparedCode* prepared = module.procedures[number].prepared.get();
     if (!prepared) return;
@@ -180,7 +180,7 @@ void ListingWriter::WriteNumber(int64_t number) {
     text += ' ' + std::to_string(number);
 }
 
-// Code that is cut off reads as zeros.
+// Zeros follow after the end of truncated code.
 template <typename T>
 T ListingWriter::Read(uint32_t offset) const {
     return offset + sizeof(T) <= code.size() ? readAt<T>(code.data() + offset) : T{};

@@ -8,8 +8,8 @@
 #include "core/orx.h"
 #include "interp/modules/module.h"
 
-// The listing of a module as text: its pools and names, the p-code of its procedures between the lines of
-// their source, and the operations that are made of it to run.
+// Writes the listing of a module: its pools and names, the source lines with their p-code, and the prepared
+// code.
 class ListingWriter {
 public:
     // The source may be empty.

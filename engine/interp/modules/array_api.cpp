@@ -4,7 +4,7 @@
 #include "interp/modules/data_types.h"
 #include "interp/modules/module_manager.h"
 
-// Arrays that hosts make. Their elements can be records of a loaded module or of the Globals.
+// Functions for hosts that create arrays. Elements can be records of a loaded module or of the Globals.
 
 ORX_ERROR OrxInitArrayDescr(orxInstance* instance, ORX_MODULE handle, uint16_t dimensions,
                             const ORX_BOUNDS* bounds, ORX_DATATYPE elementType, ORX_DESCR* descr) {

@@ -16,9 +16,9 @@
 class PreparedCode;
 struct ProcDescriptor;
 
-// What is thrown where a module holds something that no compiler wrote.
+// The error for a damaged module.
 
-// One of the module's data pools. Scripts address what is in it, so it lies in script memory.
+// A data pool of the module. It is allocated in script memory, as scripts have addresses of its items.
 class ModulePool {
 public:
     ~ModulePool() { orxHeap::Free(bytes); }
@@ -36,7 +36,7 @@ public:
 
     uint32_t Size() const { return size; }
 
-    // Null when the item doesn't lie inside the pool.
+    // Null: the item isn't inside the pool.
     uint8_t* At(uint32_t offset, uint32_t length) const {
         return offset <= size && length <= size - offset ? bytes + offset : nullptr;
     }
@@ -155,13 +155,13 @@ public:
         return moduleHandle < typeHandleMap.size() ? typeHandleMap[moduleHandle] : 0;
     }
 
-    // The type as hosts know it, with the instance's handle of a class.
+    // The type for hosts, with the instance's handle of a class.
     ORX_DATATYPE TypeForHost(ORX_DATATYPE type) const {
         if (!isObjectType(type)) return type;
         return (type & 0xffff) | ORX_DATATYPE(ClassHandle(typeHandleOf(type))) << 16;
     }
 
-    // The size or member offset that stands in the record offset pool. Outside the pool it is 0.
+    // A size or member offset from the record offset pool, or 0 outside of the pool.
     uint16_t RecordOffset(uint16_t offset) const {
         const uint8_t* at = recordOffsets.At(offset, 2);
         return at ? readAt<uint16_t>(at) : uint16_t{0};
@@ -170,10 +170,10 @@ public:
     std::string name, file;
     ORX_MODULE handle = 0;
     uint16_t classHandle = 0;          // of the class that the module implements
-    std::vector<std::string> folders;  // its own and its callers': the modules that it calls are sought there
+    std::vector<std::string> folders;  // its own and its callers', where called modules are searched
 
-    // Variables of the module. They lie in one block, the descriptors at its end. A class module has none
-    // here: each object keeps its own.
+    // The variables of the module, in one block with the descriptors at its end. Of a class module, each
+    // object has its own block.
     uint16_t dataSize = 0;  // of the whole block, a multiple of 4
     uint16_t descriptorSlots = 0;
     VariableLayout variables;
@@ -198,21 +198,22 @@ public:
     std::vector<uint16_t> typeHandleMap;                // the instance's handles by the module's own
     std::vector<const ProcDescriptor*> memberBindings;  // by the number of the member reference
 
-    // Read with the module and dropped when it has been bound.
+    // Needed only until the module is bound.
     std::vector<ClassReference> classReferences;
     std::vector<MemberReference> memberReferences;
 
     uint16_t checksum = 0;  // of the file
     bool loadedByHost = false;
-    // Runs and calls from other modules that are not over; above 0 the module stays.
+    // The number of running calls from the host and from other modules. Above 0, the module isn't unloaded.
     std::atomic<uint16_t> useCount = 0;
 
-    // Those who release arrays of its types. One that goes meanwhile is theirs.
+    // The number of threads that release arrays of its types. The last one deletes a module that is unloaded
+    // meanwhile.
     int typeUsers = 0;
     bool isUnloaded = false;
 };
 
-// Keeps a module loaded. It begins while the caller has the instance's moduleLock.
+// Keeps a module loaded. Constructed while the instance's moduleLock is held.
 class ModuleUse {
 public:
     explicit ModuleUse(Module& used) : module(&used) { used.useCount++; }

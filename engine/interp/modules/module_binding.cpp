@@ -27,7 +27,7 @@ static bool isRegisteredByHost(orxInstance& instance, const std::string& library
     return false;
 }
 
-// A host that forbids Declare still gives macros the functions of libraries that it has registered itself.
+// Functions of libraries that the host has registered are allowed even if it forbids Declare.
 static void checkLibraryFunctions(orxInstance& instance, const Module& module) {
     if (!instance.IsForbidden(keywordId::Declare)) return;
     for (const LibraryFunction& function : module.libraryFunctions)
@@ -62,7 +62,7 @@ void unbindModuleLibraries(orxInstance& instance, Module& module) {
 
 // ---- Classes
 
-// The host may refuse a module that was compiled for another state of the class.
+// Asks the host whether the module was compiled for the present version of the class.
 static void checkClass(orxInstance& instance, const Module& module, const ClassReference& reference,
                        const HostClass& type) {
     if (!type.onLoad) return;

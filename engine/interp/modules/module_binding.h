@@ -4,13 +4,13 @@
 
 class Module;
 
-// Connects a module that was read with what its instance offers. Errors are thrown; the texts of those that
-// name a library stand in the instance.
+// Binds a module to the routines, classes and libraries of its instance. Errors are thrown. The text of an
+// error with the name of a library is stored in the instance.
 
 void bindModuleLibraries(orxInstance& instance, Module& module);
 void unbindModuleLibraries(orxInstance& instance, Module& module);
 
-// Also gives the module the instance's handle of the class that it implements.
+// Also stores the instance's handle of the class that the module implements.
 void bindModuleClasses(orxInstance& instance, Module& module);
 void unbindModuleClasses(orxInstance& instance, Module& module);
 

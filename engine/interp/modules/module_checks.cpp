@@ -7,13 +7,13 @@
 
 namespace {
 
-// Where variables lie.
+// Checks of the places of variables.
 class Area {
 public:
     explicit Area(uint32_t size) : taken(size) {}
 
     void Require(uint32_t offset, uint32_t size) const { requireFormat(offset + size <= taken.size()); }
-    // No two variables may have the same place: both would release what is there.
+    // Two variables must not overlap, as both would release the value.
     void Take(uint32_t offset, uint32_t size) {
         Require(offset, size);
         for (uint32_t byte = offset; byte < offset + size; byte++) {
@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    // What a type is made of stands before it, so none contains itself.
+    // A type can only contain earlier ones, and so not itself.
     template <typename Description>
     const Description& Find(ORX_DATATYPE type) {
         uint16_t index = typeHandleOf(type);
@@ -78,7 +78,7 @@ private:
                       (isValue && !(type & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC))));
     }
 
-    // Here the type word of an array names that of its elements.
+    // The type word of an array is that of its elements here.
     void CheckParameter(ORX_DATATYPE type) {
         if (typeCodeOf(type) == TypeCode::Record) Find<ModuleRecord>(type);
     }

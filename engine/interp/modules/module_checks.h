@@ -5,14 +5,14 @@
 
 class Module;
 
-// Module files are not trusted: these throw BadModuleFormat for a number that names nothing, or a place
-// outside the area it belongs to.
+// Checks of untrusted module files. They throw BadModuleFormat for an invalid index, and for a place outside
+// of its area.
 
 inline void requireFormat(bool holds) {
     if (!holds) throw orxError(Message::BadModuleFormat);
 }
 
-// Also puts record sizes and member offsets where the module has their places in the record offsets.
+// Also replaces indexes into the record offsets by the sizes and member offsets themselves.
 void checkModule(Module& module);
-// Whether the variables lie inside the frame that the procedure's code makes.
+// Checks that the variables are inside the frame of the procedure.
 void checkFrame(const Module& module, uint16_t procedure);

@@ -12,7 +12,7 @@
 #include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 
-// What stands behind the variables.
+// The data after the variables.
 struct DataEnd {
     uint16_t checksum;  // of the module that they belong to
     uint16_t users;     // procedures that were called with them and are not over
@@ -55,7 +55,7 @@ ORX_ERROR freeModuleData(orxContext& context, const Module& module, uint8_t* dat
 
 // ---- Class modules
 
-// The module may have been compiled anew since an object got its variables.
+// Whether the module was compiled again since the object got its variables.
 static bool areOf(const Module& module, uint8_t* data) {
     return orxHeap::SizeOf(data) >= module.dataSize + sizeof(DataEnd) &&
            endOf(module, data).checksum == module.checksum;
@@ -63,8 +63,8 @@ static bool areOf(const Module& module, uint8_t* data) {
 
 namespace {
 
-// Where an object keeps its variables of a class module. While the object's class is asked, the context names
-// that module to it.
+// The place of an object's variables of a class module, from the object's class. During that call, the
+// context has this module.
 class ObjectData {
 public:
     template <typename Caller>  // the running thread, or the instance when none runs
@@ -113,7 +113,7 @@ ORX_ERROR getModuleDataBlock(orxThread& thread, Module& module, void* object, ui
             data = module.dataBlock;
         }
         if (data) return 0;
-        // A module that the host watches outlives its variables.
+        // A module for which the host has a callback stays loaded without its variables.
         LoadGuard guard(thread.instance);
         ORX_ERROR error = module.dataBlock ? ORX_ERROR{0} : newModuleData(thread, module, module.dataBlock);
         data = module.dataBlock;

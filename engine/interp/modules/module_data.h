@@ -9,12 +9,12 @@ class Module;
 
 // Null and 0 when the module has no variables.
 ORX_ERROR newModuleData(orxContext& context, const Module& module, uint8_t*& data);
-// Frees the block in any case; the error is the first one of what it held.
+// Frees the block also after an error. The result is the first error of releasing its values.
 ORX_ERROR freeModuleData(orxContext& context, const Module& module, uint8_t* data);
 
-// An object can't give back its variables while a procedure has them.
+// Fails while a procedure uses the object's variables.
 void useData(const Module& module, uint8_t* data);
 void endUseOfData(const Module& module, uint8_t* data);
 
-// The module's variables for a run. An object gets its own when it runs the module for the first time.
+// The module's variables for a run. Those of an object are created by its first run.
 ORX_ERROR getModuleDataBlock(orxThread& thread, Module& module, void* object, uint8_t*& data);

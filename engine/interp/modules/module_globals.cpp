@@ -21,7 +21,7 @@ ORX_ERROR bindModuleGlobals(orxInstance& instance, Module& module) {
                                  global.size, types,           constantOf(module, global)};
     };
     try {
-        // None is made unless all fit.
+        // All are checked before the first one is created.
         for (const ModuleGlobal& global : module.globals) instance.globals->Check(declarationOf(global));
         for (ModuleGlobal& global : module.globals)
             global.storage = instance.globals->Declare(declarationOf(global)).value;

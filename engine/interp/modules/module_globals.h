@@ -4,6 +4,6 @@
 
 class Module;
 
-// Gives the Globals that the module declares their shared storage. Its types and classes are bound already.
+// Binds the Globals of a module to their shared storage. Its types and classes have to be bound.
 ORX_ERROR bindModuleGlobals(orxInstance& instance, Module& module);
 void unbindModuleGlobals(orxInstance& instance, Module& module);

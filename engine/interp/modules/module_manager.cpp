@@ -100,7 +100,7 @@ static ORX_MODULE newHandle(orxInstance& instance) {
     return ORX_MODULE((slot - instance.modules.begin()) << 16 | instance.moduleGeneration);
 }
 
-// The numbers alone tell neither which file is meant nor what to do. Hosts can ask for the text too.
+// Stores a text with the name of the file and advice, as hosts often show only the number.
 static orxError errorInFile(orxInstance& instance, const std::string& file, orxError error) {
     if (error.code != Message::FileSystemError && error.code != Message::BadModuleFormat) return error;
     FileName parts;
@@ -130,7 +130,7 @@ static Module& bindModule(orxInstance& instance, const char* file, const std::st
         bindModuleLibraries(instance, *module);
         bindModuleClasses(instance, *module);
         bindModuleMembers(instance, *module);
-        // The host may have loaded another module while it was asked.
+        // The host may have loaded another module during the search.
         if (slotOf(instance, module->handle)) module->handle = newHandle(instance);
         if (ORX_ERROR error = bindModuleGlobals(instance, *module)) throw orxError(error);
     } catch (...) {
@@ -175,12 +175,12 @@ Module& loadModule(orxInstance& instance, const char* file, const std::string& n
     }
     ORX_MODULE handle = module.handle;
     tellHost(instance, ORX_CALLBACK_MODULE_LOADED, handle);
-    if (!findModule(instance, handle)) throw orxError(Message::ModuleNotFound);  // the host did away with it
+    if (!findModule(instance, handle)) throw orxError(Message::ModuleNotFound);  // unloaded by its callback
     return module;
 }
 
-// Modules are known by their names alone, but a call means the file that its macro finds. What the host has
-// loaded serves all who call it by its name.
+// Whether a loaded module is the one that the caller finds by this name. A module that the host has loaded is
+// used by all callers.
 static void requireSameFile(orxInstance& instance, const char* file, const Module& caller,
                             const Module& known) {
     std::string found;
@@ -205,7 +205,7 @@ ModuleUse useExternalModule(orxInstance& instance, Module& caller, uint16_t numb
         if (Module* known = findModule(instance, external.handle)) return ModuleUse(*known);
     }
     LoadGuard guard(instance);
-    // What was found in the module that stood there before has to be found again.
+    // Procedures that were found in the former module are searched again.
     for (ExternalFunction& function : caller.externalFunctions)
         if (function.externalModule == number) function.procedure = ExternalFunction::unresolved;
     const char* file = external.name.c_str();
@@ -224,12 +224,12 @@ ORX_ERROR clearModuleData(orxInstance& instance, Module& module) {
 
 static ORX_ERROR unload(orxInstance& instance, Module& module) {
     ORX_MODULE handle = module.handle;
-    // Whatever the host throws, the module goes: the run that ends waits for that.
+    // The module is unloaded even if the host throws.
     ORX_ERROR refusal = resultOf([&] {
         tellHost(instance, ORX_CALLBACK_MODULE_UNLOADING, handle);
         return 0;
     });
-    if (!findModule(instance, handle)) return refusal;  // the host did it
+    if (!findModule(instance, handle)) return refusal;  // its callback has unloaded it
     slotOf(instance, handle) = nullptr;
     for (Module* other : instance.modules) {
         if (!other) continue;
@@ -241,7 +241,8 @@ static ORX_ERROR unload(orxInstance& instance, Module& module) {
     return refusal ? refusal : error;
 }
 
-// One that neither the host loaded, nor runs, nor was called by such a module or by others on its behalf.
+// Whether a module can be unloaded: neither the host has loaded it, nor is it running, nor can such a module
+// call it.
 static Module* findUnneeded(orxInstance& instance) {
     std::vector<Module*> needed;
     auto isNeeded = [&needed](Module* module) {

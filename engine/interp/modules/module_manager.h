@@ -9,10 +9,10 @@ class Module;
 class ModuleUse;
 class PreparedCode;
 
-// The modules that an instance has loaded. A module is known by the base name of its file, in any letter
-// case; a second file of that name gives the module that is there.
+// The loaded modules of an instance. They are found by the base names of their files, regardless of letter
+// case.
 
-// Whoever loads or unloads modules has both locks: what the host does meanwhile may need them in this order.
+// Loading and unloading hold both locks, in this order, as the host's callbacks may take them too.
 class LoadGuard {
 public:
     explicit LoadGuard(orxInstance& instance) : names(instance.namesLock), modules(instance.moduleLock) {}
@@ -21,31 +21,31 @@ private:
     LockGuard names, modules;
 };
 
-// The module that a handle names; null when it isn't loaded.
+// Null: the handle is that of no loaded module.
 Module* findModule(orxInstance& instance, ORX_MODULE handle);
 Module* findModule(orxInstance& instance, std::string_view name);
 
-// The base name of a file. Throws BadFileName for what is no file name.
+// The base name of a file. Throws BadFileName.
 std::string moduleNameOf(const char* file);
 
-// These give the module of that name, or throw what prevents it. A module that is only bound has no data yet,
-// and the host doesn't know of it.
+// They return the module of that name, or throw an error. A module that is only bound has no variables, and
+// wasn't reported to the host.
 Module& loadModule(orxInstance& instance, const char* file, const std::string& name,
                    const Module* caller = nullptr);
 Module& findOrBindModule(orxInstance& instance, const char* file, const std::string& name,
                          const Module* caller = nullptr);
-// One whose procedures another module calls, by its number there. It goes when nothing needs it any more.
+// Loads a module that another one calls, by its number there. It is unloaded when no module needs it.
 ModuleUse useExternalModule(orxInstance& instance, Module& caller, uint16_t number);
 
-// Then also unloads what no module of the host can reach any more. ModuleIsRunning while one of its
+// Also unloads the modules that were needed by this one alone. Returns ModuleIsRunning while one of its
 // procedures runs.
 ORX_ERROR unloadModule(orxInstance& instance, Module& module);
 
-// Gives the variables of a module back while nothing runs in it; the next load makes them again.
+// Releases the variables of a module that isn't running. The next load creates them again.
 ORX_ERROR clearModuleData(orxInstance& instance, Module& module);
 
-// Keeps what a module declares, but not the module loaded. It begins while the caller has the instance's
-// moduleLock.
+// Keeps the declarations of a module in memory, also after it is unloaded. Constructed while the instance's
+// moduleLock is held.
 class ModuleTypesUse {
 public:
     ModuleTypesUse(orxInstance& owner, Module& used);
@@ -58,5 +58,5 @@ private:
     Module* module;
 };
 
-// A procedure's code, which is made ready on first use. Throws BadModuleFormat when no compiler wrote it.
+// A procedure's code, which is prepared on first use. Throws BadModuleFormat for damaged code.
 PreparedCode& getProcCode(orxInstance& instance, Module& module, uint16_t procedure);

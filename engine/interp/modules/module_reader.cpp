@@ -20,7 +20,7 @@ void ModuleReader::ReadSection(ModuleSection tag) {
     switch (tag) {
         case ModuleSection::ProcedureOffsets:
             hasOffsets = true;
-            // For those who read the code of single procedures.
+            // Needed to read the code of single procedures.
             for (uint16_t count = record.Read<uint16_t>(); count > 0; count--) record.Read<uint32_t>();
             return;
         case ModuleSection::ProcedureDirectory: return ReadDirectory();
@@ -45,7 +45,7 @@ void ModuleReader::ReadSection(ModuleSection tag) {
         case ModuleSection::LibraryNames:
             for (std::string& name : ReadNames()) module.libraries.push_back({std::move(name)});
             return;
-        case ModuleSection::EntryMemberNames: ReadNames(); return;  // they help nobody who runs the module
+        case ModuleSection::EntryMemberNames: ReadNames(); return;  // not needed to run the module
     }
 }
 

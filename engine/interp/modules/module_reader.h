@@ -6,8 +6,8 @@
 #include "core/modules/module_file.h"
 #include "interp/modules/module.h"
 
-// Fills a module from its file, which may be replaced while the module is loaded. What the file says is
-// checked before anything relies on it; errors are thrown.
+// Reads a module from its file and checks its data. Errors are thrown. The file isn't used afterwards, so it
+// may be replaced.
 class ModuleReader {
 public:
     ModuleReader(orxInstance& owner, Module& filled, const char* path)

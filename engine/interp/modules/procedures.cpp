@@ -11,7 +11,7 @@
 #include "interp/modules/module_manager.h"
 #include "platform/letter_case.h"
 
-// What hosts ask about modules and their procedures.
+// Functions for hosts about modules and their procedures.
 
 int findProcedure(const orxInstance& instance, const Module& module, std::string_view name) {
     bool isExact = instance.HasFlag(ORX_INSTANCE_CASE);

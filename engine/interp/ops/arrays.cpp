@@ -17,7 +17,7 @@
 
 // ---- Elements
 
-// Pops one subscript for each dimension, the last one first.
+// Pops the subscripts, the last one first.
 static uint16_t popIndex(Stack& stack, const ORX_ARRAY_BLOCK& block) {
     int index = 0;
     for (int dimension = block.dimensions - 1; dimension >= 0; dimension--) {
@@ -58,8 +58,8 @@ static void indexDynamicAndSave(Stack& stack) {
 
 // ---- ReDim and Erase
 
-// Other runs may use any array but those of this one's own procedures. A routine of the host doesn't know the
-// top of its caller's stack: null.
+// Whether another run may use the array, which isn't one of this run's procedures. `top` is the top of the
+// working stack, or null in a routine of the host.
 static bool isInUse(const Interpreter& interpreter, const ORX_DESCR& array, const uint8_t* top) {
     auto* place = reinterpret_cast<const uint8_t*>(&array);
     bool isOwn = place >= interpreter.StackStart() && place < interpreter.stackEnd;
@@ -69,8 +69,8 @@ static bool isInUse(const Interpreter& interpreter, const ORX_DESCR& array, cons
     return top ? interpreter.HasOnStack(elements, top) : interpreter.HasInStatement(elements);
 }
 
-// Whoever may still have an address in the old elements can use them until its statement has ended. What is
-// written there late is lost.
+// Keeps the old elements until the statements that may have their addresses have ended. Values that these
+// store there are lost.
 static ORX_ERROR letGo(Interpreter& interpreter, const DataTypes& types, const ORX_DESCR& variable,
                        ORX_DESCR old) {
     if (interpreter.kept.Keep({.elements = old, .variable = &variable})) return 0;
@@ -79,8 +79,8 @@ static ORX_ERROR letGo(Interpreter& interpreter, const DataTypes& types, const O
     return error;
 }
 
-// Procedures that were given one of the moved elements, loops that count in one, and statements that will
-// change one after a call, follow it.
+// Updates references to moved elements: parameters, loop variables, and the targets of statements that wait
+// for a call.
 static void moveReferences(const Interpreter& interpreter, uint8_t* from, uint8_t* to, size_t bytes) {
     auto move = [&](uint8_t* reference) {
         auto offset = size_t(readAddress<uint8_t>(reference) - from);
@@ -95,7 +95,7 @@ static void moveReferences(const Interpreter& interpreter, uint8_t* from, uint8_
     }
 }
 
-// Everybody finds the old block or the whole new one, which takes over the first elements.
+// Replaces the block of an array atomically. The new one takes over the first elements.
 static ORX_ERROR exchangeBlock(Interpreter& interpreter, ORX_DESCR& array, const DataTypes& types,
                                std::span<const ORX_BOUNDS> bounds, uint16_t keptCount) {
     orxContext& context = interpreter.thread;
@@ -122,7 +122,7 @@ static orxError unfit(std::string reason) {
     return errorBecause(Message::SubscriptOutOfRange, std::move(reason));
 }
 
-// Gives the number of elements.
+// Returns the number of elements.
 static uint16_t checkBounds(const ORX_ARRAY_BLOCK& block, std::span<const ORX_BOUNDS> bounds, bool preserve) {
     if (bounds.empty() || (block.dimensions && block.dimensions != bounds.size()))
         throw unfit("the array keeps its number of dimensions, " + std::to_string(block.dimensions));
@@ -181,7 +181,7 @@ ORX_ERROR OrxRedim(orxInstance* instance, ORX_DESCR* descr, const ORX_BOUNDS* bo
 
 namespace {
 
-// Every lock under which another thread may use an array that the running procedure knows.
+// All locks of arrays that the running procedure can access.
 class ArrayLocks {
 public:
     explicit ArrayLocks(const Interpreter& interpreter) : set(ThreadBlock::Current().lockSet) {
@@ -216,7 +216,7 @@ static void redimFromStack(Stack& stack) {
     if (error) throw orxError(error);
 }
 
-// Whoever reads an object takes its class from the variable.
+// The class of an object is that of its variable.
 static void nameClasses(const DataTypes& types, ORX_DATATYPE type, uint8_t* value) {
     TypeCode code = typeCodeOf(type);
     if (isObjectType(code)) writeAt<ObjectCell>(value, {nullptr, types.ClassHandle(type), 0});
@@ -225,8 +225,8 @@ static void nameClasses(const DataTypes& types, ORX_DATATYPE type, uint8_t* valu
         nameClasses(types, member.type, value + member.offset);
 }
 
-// Of an array that keeps its block: a copy of that has them from then on. Where memory is full and nobody
-// else uses them, they are released in their place.
+// Moves the old elements of an array that keeps its block to a copy. Without memory for that, they are
+// released in place, if no other run uses them.
 static ORX_ERROR emptyElements(Interpreter& interpreter, const DataTypes& types, ORX_DESCR& array,
                                const uint8_t* top) {
     ORX_ARRAY_BLOCK& block = *arrayBlock(array);

@@ -20,7 +20,7 @@ static void stop(Stack& stack) {
 
 static const Instruction* raise(Stack& stack) {
     int16_t code = stack.Pop<int16_t>();
-    // A handler that passes its error on keeps the names in the message.
+    // An error that a handler raises again keeps the names in its message.
     const orxThread::ErrorState& caught = stack.interpreter.thread.error;
     bool isPassedOn = stack.interpreter.activation->trap.isActive && code == caught.code && caught.text[0];
     if (isPassedOn) throw orxError(code, caught.text);
@@ -80,7 +80,7 @@ static const Instruction* onGoTo(Stack& stack) {
     return stack.instruction + (choice == 0 || choice > targets ? 1 + targets : choice);
 }
 
-// A loop that isn't entered takes the jump behind the instruction.
+// Executes the jump that follows if the loop isn't entered.
 template <typename T>
 static const Instruction* forEnter(Stack& stack) {
     T step = stack.Pop<T>();
@@ -99,7 +99,7 @@ static const Instruction* forEnter(Stack& stack) {
     return stack.instruction + (isOver ? 1 : 2);
 }
 
-// The loop goes round again by the jump behind the instruction.
+// Executes the jump that follows if the loop continues.
 template <typename T>
 static const Instruction* forNext(Stack& stack) {
     void* variable = readAddress(stack.Frame(stack.SignedWord(0)));

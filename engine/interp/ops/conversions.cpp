@@ -37,7 +37,7 @@ static void textToCurrency(Stack& stack) {
     stack.Push<ORX_CURRENCY>(textToAmount(text, stack.interpreter.instance));
 }
 
-// A number as text counts as a date in a Variant only.
+// A text with a number is a date only in a Variant.
 static void textToDate(Stack& stack) {
     std::string_view text = textOf(*stack.PopAddress<ORX_DESCR>());
     ORX_DATE date;

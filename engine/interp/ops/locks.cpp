@@ -7,7 +7,7 @@
 
 static constexpr uint16_t locksInList = 32;
 
-// The first thing in a module's data is its lock.
+// A module's data begins with its lock.
 static ReentrantLock* moduleDataLock(const Activation& activation) {
     return activation.moduleData ? readAddress<ReentrantLock>(activation.moduleData) : nullptr;
 }
@@ -37,7 +37,7 @@ StatementLock::~StatementLock() {
     if (lock) ThreadBlock::Current().ReleaseStatementLocks();
 }
 
-// Nobody else is there to wait for them, nor to be kept waiting.
+// Without another thread, no locks are needed.
 static bool needsLocks() {
     return Interpreter::HasOtherThreads();
 }
@@ -67,7 +67,7 @@ static void unlock(Stack&) {
     ThreadBlock::Current().ReleaseStatementLocks();
 }
 
-// The called procedure finds the lock of each parameter's variable at the parameter's number.
+// The locks of the parameters' variables for the called procedure, by the numbers of the parameters.
 static void makeLockList(Stack& stack) {
     std::unique_ptr<ReentrantLock*[]> list;
     uint16_t parameter = 0;

@@ -11,7 +11,7 @@
 #include "interp/interpreter.h"
 #include "interp/ops/routines.h"
 
-// References to host objects. Those on the stack don't count; variables and the statement's temporaries do.
+// References to host objects are counted for variables and temporaries, and not for the working stack.
 
 static const HostClass* classOf(Interpreter& interpreter, uint16_t handle) {
     return classFromType(interpreter.instance, makeType(TypeCode::Class, handle));
@@ -27,8 +27,7 @@ static uint16_t classOperand(const Stack& stack, int operand = 0) {
     return stack.interpreter.activation->code->module.ClassHandle(stack.Word(operand));
 }
 
-// What a class has stored may be no more than a halt by another thread, which comes at any time: then nobody
-// gets the new reference, and the statement drops it.
+// Releases the new reference when the class has stored an error, or another thread has halted the run.
 static void raiseStoredError(Interpreter& interpreter, void* object, uint16_t classHandle) {
     try {
         interpreter.thread.RaiseStoredError();
@@ -87,7 +86,7 @@ uint32_t findObject(Interpreter& interpreter, ObjectCell* variable, bool isNeede
         if (!object) throw orxError(Message::ObjectCreationFailed);
         if (cell.isTemporary) interpreter.AddTemporary(Temporary::Object, object, classHandle);
         LockGuard guard(objectVariablesLock);
-        if (void* others = readAddress(variable)) {  // another thread was faster
+        if (void* others = readAddress(variable)) {  // another thread has created it
             interpreter.AddTemporary(Temporary::Object, object, classHandle);
             return orxCellOf(others);
         }
@@ -104,7 +103,7 @@ static void pushMe(Stack& stack) {
     stack.PushAddress(stack.interpreter.activation->object);
 }
 
-// The new reference is taken before the old one is dropped, so an object survives being assigned to itself.
+// The new reference is added before the old one is dropped, so that an object can be assigned to itself.
 static void store(Stack& stack) {
     Interpreter& interpreter = stack.interpreter;
     orxThread& thread = interpreter.thread;
@@ -125,7 +124,7 @@ static void store(Stack& stack) {
     thread.RaiseStoredError();
 }
 
-// A Function of the macro returned an object: the statement has its reference.
+// The reference of an object that a Function has returned belongs to the statement.
 static void keepReturned(Stack& stack) {
     void* object = readAddress(stack.TopAddress());
     if (object) stack.interpreter.AddTemporary(Temporary::Object, object, classOperand(stack));

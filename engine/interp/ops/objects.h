@@ -5,13 +5,12 @@
 
 class Interpreter;
 
-// Of two threads that replace one object only one may drop it, and not before others that read it have
-// theirs.
+// Guards the replacement of objects, so that it is dropped once, and after other threads have added their
+// references.
 inline constinit ReentrantLock objectVariablesLock;
 
-// Gives the object of a variable that has none, or whose object is to be checked: makes it, when the variable
-// asks for that.
-// Takes a reference for as long as the statement lasts.
+// Adds a reference until the statement has ended.
 void protectObject(Interpreter& interpreter, void* object, uint16_t classHandle);
 
+// The object of a variable, which is created if the variable is declared As New.
 uint32_t findObject(Interpreter& interpreter, ObjectCell* variable, bool isNeeded);

@@ -10,9 +10,8 @@
 #include "core/values/operators.h"
 #include "core/values/variant.h"
 
-// The operators that most macros spend their time in, for Variants with Integers, Longs and Doubles. They
-// give false, and change nothing, where the result needs a wider type or is an error: the general way finds
-// out.
+// Fast operators for Variants with Integers, Longs and Doubles. They return false and change nothing if the
+// result is an error or needs a larger type. Then the general operators are used.
 
 namespace quickly {
 
@@ -32,7 +31,7 @@ enum class Form {
     GreaterOrEqual
 };
 
-// Not a table of addresses: with its sanitizers GCC compares these at run time only.
+// Not a table of function addresses, as GCC can't compare these at compile time with its sanitizers.
 template <const Operator& operation>
 inline constexpr Form formOf = Form::None;
 template <>
@@ -86,7 +85,7 @@ inline double doubleOf(const ORX_VARIANT& number) {
     return number.type == ORX_VT_DOUBLE ? number.asDouble : wholeOf(number);
 }
 
-// Type and value apart: whoever reads one of them right afterwards gets it soonest.
+// Type and value are written separately, as a following read of one of them is faster then.
 inline void putBits(ORX_VARIANT& to, ORX_VARTYPE type, uint64_t value) {
     writeAt<uint64_t>(&to, type);
     writeAt<uint64_t>(valueOf(to), value);

@@ -11,7 +11,7 @@
 #include "interp/ops/strings.h"
 #include "interp/ops/variants.h"
 
-// Records, and values that a call changed and that go back to where they came from.
+// Records, and writing back of values that were passed by reference.
 
 static const Module& moduleOf(const Stack& stack) {
     return stack.interpreter.activation->code->module;
@@ -32,7 +32,7 @@ static void copyValues(Stack& stack) {
     if (error) throw orxError(error);
 }
 
-// What COPYBK writes.
+// The type of value that COPYBK writes back.
 enum class CopiedValue : uint8_t { Variant, FixedString, String, Word, Cell, TwoCells, TextOfVariant };
 
 static void popCopied(Stack& stack, CopiedValue kind) {
@@ -50,7 +50,7 @@ static void writeCopied(Stack& stack, CopiedValue kind, uint8_t* to, uint16_t fi
     switch (kind) {
         case CopiedValue::Variant: {
             auto& variable = *reinterpret_cast<ORX_VARIANT*>(to);
-            // The working stack may hold the object that the variable loses.
+            // The working stack may have the former object of the variable.
             if (variable.type == ORX_VT_OBJECT && variable.asObject)
                 protectObject(stack.interpreter, variable.asObject, variable.classHandle);
             assignVariant(stack.interpreter, variable, stack.Pop<ORX_VARIANT>());
@@ -74,7 +74,7 @@ static void writeCopied(Stack& stack, CopiedValue kind, uint8_t* to, uint16_t fi
     }
 }
 
-// Finds the place again through the elements' numbers. When one is gone, so is the value.
+// Finds the element again by its subscripts. The value is dropped if the element doesn't exist any more.
 static void copyBack(Stack& stack) {
     CopiedValue kind{stack.Byte(1)};
     uint8_t* to = stack.PopAddress<uint8_t>() + stack.Word(2);
@@ -96,8 +96,8 @@ static void copyBack(Stack& stack) {
         popCopied(stack, kind);
 }
 
-// The call that gets the Variant lends the variable's text (LentTexts), so the macro can read it until
-// then.
+// The call turns the String into an engine string (LentTexts), not this instruction, so that the macro can
+// read it until then.
 static void referToString(Stack& stack) {
     ORX_VARIANT reference{};
     reference.type = ORX_VT_STRING | ORX_VT_BYREF;

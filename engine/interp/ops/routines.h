@@ -11,7 +11,7 @@
 
 class Interpreter;
 
-// The working stack as an instruction finds it, with the instruction's operands.
+// The working stack and the operands of an instruction.
 class Stack {
 public:
     Stack(Interpreter& interpreter, uint8_t* frame, const Instruction* instruction, const uint8_t* pcode)
@@ -57,9 +57,9 @@ public:
         return reinterpret_cast<T*>(frame + offset);
     }
 
-    // The instruction behind this one, with the stack as it is now.
+    // The next instruction for the present stack.
     const Instruction* GoOnBehind(int operandBytes) const;
-    // The descriptor of the frame that an operand names.
+    // The descriptor in the frame at the offset in an operand.
     ORX_DESCR& Descriptor(int operandOffset = 0) const;
 
     Interpreter& interpreter;
@@ -69,7 +69,7 @@ public:
     const uint8_t* const operands;
 };
 
-// Where an instruction leaves its result.
+// The place of an instruction's result.
 enum class ResultPlace : uint8_t {
     Stack,
     Descriptor,    // a descriptor of the frame, whose address it pushes
@@ -78,26 +78,25 @@ enum class ResultPlace : uint8_t {
     Unknown,       // only the run shows how much is left on the stack
 };
 
-// An instruction that the loop leaves to a function of its own, as macros spend little time in it. Either
-// kind may throw an orxError.
+// An instruction that is executed by a function outside of the interpreter loop. It may throw an orxError.
 struct Routine {
     Opcode opcode{};
     uint8_t pops = 0;    // cells
     uint8_t pushes = 0;  // cells, when the result stands on the stack
     void (*run)(Stack& stack) = nullptr;
-    // In place of `run`, for those that may end the procedure or go on elsewhere: gives the next instruction.
+    // In place of `run` for instructions that jump or end the procedure. Returns the next instruction.
     const Instruction* (*control)(Stack& stack) = nullptr;
     ResultPlace result = ResultPlace::Stack;
-    uint8_t resultOperand = 0;  // offset of the operand that names the result's place
+    uint8_t resultOperand = 0;  // the offset of the operand for the result's place
     bool jumps = false;         // the jumps that it decides about stand behind it
 };
 
-// Each family of instructions enters its own when the library loads.
+// Adds instructions to the table when the library is loaded.
 class Routines {
 public:
     Routines(std::initializer_list<Routine> family);
 
-    // Null for instructions that need none, and for numbers that no instruction has.
+    // Null: the loop executes the instruction itself, or the opcode is unknown.
     static const Routine* Find(Opcode opcode) {
         if (uint16_t(opcode) >= opcodeCount) return nullptr;
         const Routine& routine = table[uint16_t(opcode)];

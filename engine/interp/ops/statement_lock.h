@@ -10,13 +10,13 @@
 class Interpreter;
 class ReentrantLock;
 
-// The lock that guards a variable shared with other threads, by its selector; null when there is none.
+// The lock of a shared variable, by its selector, or null.
 ReentrantLock* selectedLock(const Interpreter& interpreter, uint16_t selector);
 
 // All locks of variables that the running procedure can reach.
 std::vector<ReentrantLock*> knownLocks(const Interpreter& interpreter);
 
-// What the operands of a MAKE_LOCKLIST name, in the order of the arguments.
+// The selectors in the operands of a MAKE_LOCKLIST, in the order of the arguments.
 inline std::span<const uint8_t> lockSelectors(const uint8_t* operands) {
     constexpr int instructionStart = 4;  // the length counts the opcode and itself
     if (!operands) return {};
@@ -24,7 +24,7 @@ inline std::span<const uint8_t> lockSelectors(const uint8_t* operands) {
     return {operands + sizeof(uint16_t), size_t(std::max(count, 0))};
 }
 
-// Holds it for as long as this object lives.
+// Holds the lock as long as this object exists.
 class StatementLock {
 public:
     StatementLock(Interpreter& interpreter, uint16_t selector);

@@ -49,7 +49,7 @@ const ORX_DESCR* keepText(Interpreter& interpreter, const ORX_DESCR& text) {
     return copy;
 }
 
-// The old text goes when the other String gets a new one.
+// The old text is released with the other String.
 void moveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from) {
     if (to.flags || from.flags)
         setStringDescrCtx(context, to, textOf(from));

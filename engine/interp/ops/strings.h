@@ -6,18 +6,19 @@
 
 class Interpreter;
 
-// The one descriptor of an empty String in code. It points at an empty text; nobody writes to it.
+// The descriptor of the empty String in code, which is never written to.
 ORX_DESCR* emptyText();
 
-// Text of fixed length has blanks behind it and no NUL.
+// Strings of fixed length are filled with blanks, and have no NUL.
 void storeFixed(char* to, size_t length, std::string_view text);
 
-// A copy that lasts as long as the statement.
+// A copy that is released at the end of the statement.
 const ORX_DESCR* keepText(Interpreter& interpreter, const ORX_DESCR& text);
 
-// Gives a String the text of another, which holds no value for anyone afterwards.
+// Moves the text of another String, whose value is undefined afterwards.
 void moveText(orxContext& context, ORX_DESCR& to, ORX_DESCR& from);
 
-// While a call has a String variable by reference as a Variant, an engine string stands in place of the text.
+// Turns the text of a String variable into an engine string, which a call gets by reference in a Variant, and
+// back.
 void takeText(ORX_DESCR& text);
 void restoreText(orxContext& context, ORX_DESCR& text);

@@ -13,7 +13,7 @@
 #include "interp/ops/routines.h"
 #include "interp/ops/statement_lock.h"
 
-// Objects run code of the host. What concerns none of them needs no call outside.
+// Only objects call code of the host.
 template <typename Work>
 static ORX_ERROR callFor(Interpreter& interpreter, const ORX_VARIANT& one, const ORX_VARIANT& other,
                          Work&& work) {
@@ -21,13 +21,13 @@ static ORX_ERROR callFor(Interpreter& interpreter, const ORX_VARIANT& one, const
     return isPlain(one) && isPlain(other) ? work() : interpreter.CallOut(work);
 }
 
-// The new value is taken before the old one goes, so that a Variant can be assigned to itself.
+// The new value is copied before the old one is released, so that a Variant can be assigned to itself.
 void assignOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from) {
     ORX_VARIANT old = to;
     ORX_VARIANT copy{};
     ORX_ERROR error =
         callFor(interpreter, from, from, [&] { return copyVariant(interpreter.thread, copy, from); });
-    if (error) {  // from the object's class, or a halt: nobody gets the new reference
+    if (error) {  // of the object's class, or a halt: the new reference is dropped
         if (copy.type == ORX_VT_OBJECT)
             interpreter.AddTemporary(Temporary::Object, copy.asObject, copy.classHandle);
         throw orxError(error);
@@ -64,7 +64,7 @@ void computeVariants(Interpreter& interpreter, const Operator& operation, ORX_VA
 
 void computeAnyVariable(Interpreter& interpreter, const Operator& operation, ORX_VARIANT& to,
                         const ORX_VARIANT& left, const ORX_VARIANT& right) {
-    // v = v & text: a long text stays where it is.
+    // For v = v & text, without copying a long text.
     bool joinsTexts = (&operation == &operators::concatenation || &operation == &operators::plus) &&
                       left.type == ORX_VT_STRING && right.type == ORX_VT_STRING;
     if (joinsTexts && &to == &left) {
@@ -139,7 +139,7 @@ static void clear(Stack& stack) {
 
 // ---- For loops
 
-// The type in which a loop with these values counts.
+// The type of the counter for these values.
 static ORX_VARTYPE loopType(const std::array<ORX_VARIANT*, 3>& values) {
     auto any = [&](ORX_VARTYPE type) {
         return std::ranges::any_of(values, [&](const ORX_VARIANT* value) { return value->type == type; });
@@ -151,7 +151,7 @@ static ORX_VARTYPE loopType(const std::array<ORX_VARIANT*, 3>& values) {
     return any(ORX_VT_LONG) ? ORX_VT_LONG : ORX_VT_INTEGER;
 }
 
-// Gives the three one type; only a Date's step stays a number of days.
+// Converts the three values to one type. The step of a Date stays a number of days.
 static void unifyForVariants(orxContext& context, ORX_VARIANT& counter, ORX_VARIANT& step,
                              ORX_VARIANT& limit) {
     if (counter.type == step.type && step.type == limit.type && limit.type != ORX_VT_STRING &&
@@ -195,7 +195,7 @@ static bool isOver(orxContext& context, const ORX_VARIANT& counter, const ORX_VA
                   : holds<operators::greater>(context, limit, counter);
 }
 
-// Most loops count Integers or Longs. False when this one doesn't, or when it leaves their range.
+// The fast way for Integers and Longs. False: the counter has another type, or exceeds its range.
 static bool countWhole(ORX_VARIANT& counter, const ORX_VARIANT& step, const ORX_VARIANT& limit, bool& ends) {
     if (!quickly::areWhole(counter, step) || counter.type != step.type || step.type != limit.type ||
         !quickly::compute<operators::plus>(counter, counter, step)) {

@@ -10,13 +10,13 @@
 #include "interp/interpreter.h"
 #include "interp/ops/objects.h"
 
-// Numbers, Empty and Null are only their bytes; Strings and objects belong to the Variant that holds them.
+// Strings and objects belong to their Variant. Other values can be copied as bytes.
 inline bool ownsNothing(const ORX_VARIANT& variant) {
     return variant.type < ORX_VT_STRING;
 }
 
-// The loop writes a Variant's type and value apart. Reading both in one piece right afterwards makes the
-// processor wait, and that is what the compiler would do for two copies of the same form.
+// Copies type and value separately, as the loop has written them: a processor has to wait when it reads in
+// one piece what was just written in two.
 inline void copyParts(ORX_VARIANT& to, const ORX_VARIANT& from) {
     __m128i value = _mm_loadl_epi64(static_cast<const __m128i*>(valueOf(from)));
     writeAt<uint64_t>(&to, readAt<uint64_t>(&from));
@@ -25,7 +25,7 @@ inline void copyParts(ORX_VARIANT& to, const ORX_VARIANT& from) {
 
 void assignOwningVariant(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from);
 
-// `from` stays the owner of its value.
+// `from` keeps its value.
 inline void assignVariant(Interpreter& interpreter, ORX_VARIANT& to, const ORX_VARIANT& from) {
     if (ownsNothing(to) && ownsNothing(from))
         copyParts(to, from);
@@ -42,13 +42,13 @@ inline void moveVariant(Interpreter& interpreter, ORX_VARIANT& to, ORX_VARIANT& 
         moveOwningVariant(interpreter, to, from);
 }
 
-// Clears a Variant of the frame when the statement has ended. A String can wait there for the next value.
+// Clears a Variant of the frame at the end of the statement. A String may stay, to reuse its memory.
 inline void keepVariant(Interpreter& interpreter, void* variant) {
     if (static_cast<ORX_VARIANT*>(variant)->type > ORX_VT_STRING)
         interpreter.AddTemporary(Temporary::Variant, variant);
 }
 
-// Replaces a String that belongs to a variable by a copy that lasts as long as the statement.
+// Replaces a String of a variable by a copy, which is released at the end of the statement.
 void protectString(Interpreter& interpreter, ORX_VARIANT& variant);
 inline void protectVariant(Interpreter& interpreter, ORX_VARIANT& variant) {
     if (variant.type == ORX_VT_STRING) protectString(interpreter, variant);
@@ -57,10 +57,10 @@ inline void protectVariant(Interpreter& interpreter, ORX_VARIANT& variant) {
         protectObject(interpreter, variant.asObject, variant.classHandle);
 }
 
-// Operators. `to` is a place on the working stack, whose old contents mean nothing.
+// Operators. `to` is a place on the working stack without a value.
 void computeVariants(Interpreter& interpreter, const Operator& operation, ORX_VARIANT& to,
                      const ORX_VARIANT& left, const ORX_VARIANT& right);
-// `to` is a variable, which keeps its value when there is an error.
+// `to` is a variable, which keeps its value after an error.
 void computeAnyVariable(Interpreter& interpreter, const Operator& operation, ORX_VARIANT& to,
                         const ORX_VARIANT& left, const ORX_VARIANT& right);
 
@@ -75,7 +75,7 @@ inline int16_t conditionOf(Interpreter& interpreter, const ORX_VARIANT& variant)
 // The caller owns the result.
 ORX_VARIANT convertVariant(Interpreter& interpreter, const ORX_VARIANT& variant, ORX_VARTYPE type);
 
-// What macros call the errors of operators and conversions.
+// The error that macros get for an error of an operator or conversion.
 inline int16_t macroErrorCode(ORX_ERROR error) {
     return error == Message::IllegalArguments || error == Message::CannotConvert ? Message::TypeMismatch
                                                                                  : error;

@@ -60,15 +60,14 @@ ORX_ERROR orxThread::Kill(orxThread* thread) {
         LockGuard guard(thread->instance.threadListLock);
         orxThread** link = &thread->instance.firstThread;
         while (*link && *link != thread) link = &(*link)->next;
-        if (!*link) return Message::BadThread;  // somebody else was faster
+        if (!*link) return Message::BadThread;  // another thread has deleted it
         *link = thread->next;
     }
     delete thread;
     return 0;
 }
 
-// One that waits for a dialog takes the thread of its function with it. Those that run end when they come
-// back to their macro.
+// Also halts the thread of a dialog's function that it waits for. A routine that is running returns first.
 static ORX_ERROR haltAll(orxInstance& instance) {
     LockGuard guard(instance.threadListLock);
     ORX_ERROR result = 0;
@@ -142,7 +141,7 @@ void orxThread::RaiseStoredError() {
         bool waits = Error().extra & StoredError::waitForHandler && interpreter->activation->trap.isActive;
         if (!waits) stored = TakeError();
     }
-    if (haltRequested) throw orxError(ORX_HALTED);  // also when a clean-up has taken it for its own error
+    if (haltRequested) throw orxError(ORX_HALTED);  // also after a clean-up that has cleared the error
     if (stored.code) throw orxError(stored.code, stored.text);
     interpreter->attention = true;
 }

@@ -7,7 +7,7 @@
 #include "interp/interpreter.h"
 #include "interp/modules/module.h"
 
-// The functions of the public header that work on a thread. They refuse what isn't one.
+// The functions of the public header for threads. They check the pointer.
 
 template <typename Work>
 static ORX_ERROR withThread(orxThread* thread, Work&& work) {
@@ -99,7 +99,7 @@ ORX_ERROR OrxGetThreadInfo(orxThread* thread, ORX_THREAD_INFO* info, uint16_t si
 
 ORX_ERROR OrxGetErrorInfo(orxThread* thread, ORX_ERROR_INFO* info, uint16_t size) {
     return withThread(thread, [&] {
-        // What stopped the function of a dialog suspended those that wait for the dialog.
+        // A thread that waits for a dialog was suspended with the dialog's function.
         while (thread->state == ORX_THREAD_SUSPENDED && thread->dialogFunction)
             thread = thread->dialogFunction;
         if (thread->state == ORX_THREAD_IDLE) return Message::ThreadNotInError;
@@ -167,7 +167,7 @@ ORX_ERROR OrxGetClientThreadData(orxThread* thread, ORX_LONG* value) {
 
 ORX_ERROR OrxThreadError(orxThread* thread, ORX_ERROR code) {
     if (!orxThread::IsValid(thread)) return Message::BadThread;
-    // The macro's loop catches it; the routine that called doesn't get control back.
+    // Caught by the interpreter, so that it doesn't return to the routine.
     bool raises = thread->state == ORX_THREAD_RUNNING && thread->instance.HasFlag(ORX_INSTANCE_RAISE_AT_ONCE);
     if (raises) thread->Raise(code);
     return thread->SetError(code);

@@ -15,8 +15,7 @@
 #include "interp/modules/module_manager.h"
 #include "platform/threads.h"
 
-// A variable that lies in script memory is used where it is, any other through a copy. Without one the value
-// gets a place of its own.
+// Variables in script memory are used in place, and others are copied. A missing one gets a temporary place.
 void* orxThread::ScriptStorage(void* host, ORX_DATATYPE type, const Module& module) {
     if (ScriptMemory::Get().Owns(host)) return host;
     bool isObject = isObjectType(type);
@@ -55,7 +54,7 @@ void orxThread::ForgetHostVariables() {
     hostVariables.clear();
 }
 
-// Puts the place of the result on the stack, as a caller in a macro does.
+// Pushes the place of the result, as a call in a macro does.
 uint8_t* orxThread::PushResultPlace(uint8_t* top) {
     switch (typeCodeOf(resultType)) {
         case TypeCode::Void: return top;
@@ -69,7 +68,7 @@ uint8_t* orxThread::PushResultPlace(uint8_t* top) {
     }
 }
 
-// Null in place of the arguments goes for a procedure that takes none.
+// `arguments` may be null for a procedure without parameters.
 uint8_t* orxThread::PushArguments(const Module& module, uint16_t procedure, void** arguments) {
     const ModuleProcedure& called = module.procedures[procedure];
     resultType = module.TypeForHost(called.resultType);
@@ -96,7 +95,7 @@ void orxThread::TakeResult() {
         case TypeCode::Double:
         case TypeCode::Currency:
         case TypeCode::Date: std::memcpy(resultStorage, place, 8); break;
-        default: break;  // it was written where it belongs
+        default: break;  // was written in place
     }
 }
 
@@ -124,11 +123,11 @@ bool orxThread::Claim() {
     return state.compare_exchange_strong(idle, ORX_THREAD_RUNNING);
 }
 
-// Whoever waited for the end of the run may delete the thread from here on.
+// Another thread that waits for the end of the run may delete this object from here on.
 void orxThread::BeIdle() {
     UnloadRunModule();
     LockGuard guard(lock);
-    haltRequested = false;  // one that came too late is for nobody
+    haltRequested = false;  // a late request doesn't apply to the next run
     if (Error().code == ORX_HALTED) TakeError();
     state = ORX_THREAD_IDLE;
 }
@@ -148,8 +147,7 @@ ORX_ERROR orxThread::Call(ModuleUse module, uint16_t procedure, void** arguments
             return 0;
         });
         if (interpreter->Depth() > 0) {
-            if (result)
-                SetError(result);  // from making the procedure's variables, and so the procedure's own
+            if (result) SetError(result);  // an error of creating the variables belongs to the procedure
             result = Run(ORX_RESUME_CONTINUE);
         } else {
             ForgetHostVariables();
@@ -159,7 +157,7 @@ ORX_ERROR orxThread::Call(ModuleUse module, uint16_t procedure, void** arguments
     return result;
 }
 
-// What the host had there goes before the run.
+// Releases the host's former result before the run.
 void orxThread::ClearResult() {
     TypeCode type = typeCodeOf(resultType);
     if (type == TypeCode::String) OrxFreeDescr(static_cast<ORX_DESCR*>(resultStorage));
@@ -177,7 +175,7 @@ ORX_ERROR orxThread::Run(int16_t mode) {
     ORX_ERROR result = interpreter->Execute(mode);
     if (result == ORX_HALTED) {
         Unwind();
-        // Nobody shall type on for a macro that was told to stop.
+        // The keys of SendKeys aren't typed any more after a halt.
         if (const ORX_WINDOWS* windows = loadedWindows(instance)) windows->stopKeys();
     }
     StoreHostVariables();
@@ -203,7 +201,7 @@ void orxThread::EndRun() {
     suspendState = 0;
 }
 
-// From here on another thread may halt or resume a run that has stopped.
+// Another thread may halt or resume the run from here on.
 void orxThread::ReleaseClaim() {
     if (interpreter->Depth() == 0)
         BeIdle();
@@ -211,7 +209,7 @@ void orxThread::ReleaseClaim() {
         state = interpreter->stoppedAs ? interpreter->stoppedAs : uint16_t{ORX_THREAD_STOPPED};
 }
 
-// Another thread may be running it, and unloads it then.
+// If another thread is running the module, that unloads it.
 void orxThread::UnloadRunModule() {
     if (runModule == ORX_NO_MODULE) return;
     LoadGuard guard(instance);
@@ -221,7 +219,7 @@ void orxThread::UnloadRunModule() {
 
 ORX_ERROR orxThread::RunModuleMain(const char* file, const char* text, void* object) {
     if (!Claim())
-        return Message::ThreadIsBusy;  // before it loads: whoever halts the thread then means this run
+        return Message::ThreadIsBusy;  // before the module is loaded, so that a halt applies to this run
     std::optional<ModuleUse> module;   // other threads may end a run of the same module
     uint16_t main = 0;
     ORX_ERROR error = resultOf([&]() -> ORX_ERROR {
@@ -263,9 +261,9 @@ ORX_ERROR orxThread::Resume(int16_t mode) {
 
 ORX_ERROR orxThread::GoOn(int16_t mode) {
     resumeMode = mode;
-    // The statement to skip is one of the dialog's function, not the one that shows the dialog.
+    // Skips a statement of the dialog's function, not the one that shows the dialog.
     if (dialogFunction && mode == ORX_RESUME_NEXT_STATEMENT) mode = ORX_RESUME_SILENT;
-    // A call that is skipped won't come back for what it kept.
+    // A call that is skipped doesn't use its kept state again.
     if (suspendState & Suspended && mode == ORX_RESUME_NEXT_STATEMENT) {
         if (ORX_ERROR refusal = ReleaseSuspendData()) {
             interpreter->stoppedAs = ORX_THREAD_SUSPENDED;
@@ -278,17 +276,17 @@ ORX_ERROR orxThread::GoOn(int16_t mode) {
 }
 
 ORX_ERROR orxThread::Halt() {
-    LockGuard guard(lock);  // several threads may want it at once
+    LockGuard guard(lock);
     switch (state) {
         case ORX_THREAD_IDLE: return 0;
         case ORX_THREAD_RUNNING: {
-            // A callback that answers 0 must not swallow the halt.
+            // The halt applies even if a callback returns 0.
             haltRequested = true;
             StoredError halt;
             halt.code = ORX_HALTED;
             halt.priority = haltPriority;
             ORX_ERROR refusal = SetErrorInfo(std::move(halt));
-            platform::synchroniseThreads();  // the run may just have looked for work, and forget this then
+            platform::synchroniseThreads();  // as the run may be reading `attention` at this moment
             interpreter->attention = true;
             return refusal;
         }

@@ -12,9 +12,9 @@
 #include "interp/code/prepared_code.h"
 #include "interp/verifier/code_verifier.h"
 
-// What calls take and leave.
+// The arguments and results of calls.
 
-// Numbers stand in the place below the arguments, other results where it points.
+// The cells below the arguments have a number, or the address of another result.
 void CodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
     TypeCode typeCode = typeCodeOf(type);
     if (typeCode == TypeCode::Void) return;
@@ -34,7 +34,7 @@ void CodeVerifier::TakeResult(ORX_DATATYPE type, uint16_t classHandle) {
     Push(address);
 }
 
-// It is cleared when the statement has ended, so it has to live that long.
+// The result is cleared at the end of the statement, so its place has to exist until then.
 void CodeVerifier::ReceiveVariant(const Cell& address) {
     Require(address.kind == Cell::FrameAddress, "gives its result to something that may be gone too early");
     ChangeVariant(address);
@@ -102,7 +102,8 @@ void CodeVerifier::UseReference(const Cell& address, ORX_DATATYPE type, const Mo
 
 namespace {
 
-// Routines that write to their last argument. A fixed text's length is the argument before it.
+// For routines that write to their last argument. For a String of fixed length, the argument before it is the
+// length.
 enum class Target : uint8_t { None, String, Variant, FixedText };
 
 Target targetOf(BuiltinId id) {
@@ -140,7 +141,7 @@ void CodeVerifier::VerifyBuiltin(uint16_t id) {
     const Builtin& routine = builtinTable[id];
     if (code.instance.IsForbidden(routine.keywordId)) throw orxError(Message::FunctionNotSupportedByHost);
     Target target = targetOf(BuiltinId(id));
-    Pop();  // the context reaches the routine by another way
+    Pop();  // the context
     Cell previous;
     for (int i = 1; i < routine.parameterCount; i++) {
         bool isTarget = i == routine.parameterCount - 1 && target != Target::None;
@@ -205,7 +206,7 @@ void CodeVerifier::VerifyNativeCall(uint16_t reference, const uint8_t* item, uin
     TakeResult(call.resultType, typeHandleOf(call.resultType));
 }
 
-// The types of those behind `list` stand in the module, and their number above it on the stack.
+// The types of the arguments after `list` are in the module, and their number is above it on the stack.
 void CodeVerifier::VerifyFurtherArguments(const NativeCall& call, size_t list) {
     size_t count = call.slotCodes.size() - list - 1;
     const uint8_t* types =
@@ -256,7 +257,7 @@ void CodeVerifier::VerifyHostArgument(ORX_DATATYPE type, const ProcDescriptor& r
     }
 }
 
-// The host's routine has to know what stands at the address that it gets.
+// The value at an address has to have the type that the host's routine expects.
 void CodeVerifier::VerifyAnyArgument(SlotCode slotCode) {
     bool isReference = slotCode >= SlotCode::SizedReference || slotCode == SlotCode::Reference;
     if (isReference) return UseBytes(Pop(), sizeof(int16_t), Access::Write);
@@ -274,7 +275,7 @@ void CodeVerifier::VerifySlot(SlotCode slotCode) {
     }
 }
 
-// Members that are found when the macro runs. The chain of their names lies above the object.
+// Late binding. The chain of names is above the object on the stack.
 void CodeVerifier::VerifyLateAccess(Opcode opcode) {
     using enum Opcode;
     bool keepsBinding = opcode == DYNBIND_GETNODEFMEM,

@@ -4,8 +4,8 @@
 
 #include "interp/verifier/known_cell.h"
 
-// What is known at one point of a statement: the cells on the working stack, and the temporaries of the frame
-// that hold more than a number.
+// The state at one point of a statement: the types of the cells on the working stack, and of temporaries in
+// the frame that aren't numbers.
 class CodeState {
 public:
     void Clear() {
@@ -18,7 +18,7 @@ public:
     bool HasObjects() const;
     const KnownCell& Top() const { return stack.back(); }
 
-    // A temporary of the frame. What it overlaps is forgotten.
+    // Sets a temporary of the frame, and removes those that it overlaps.
     void Keep(int32_t offset, int32_t bytes, KnownCell cell);
     void Forget(int32_t offset, int32_t bytes);
     KnownCell KeptAt(int32_t offset) const;
@@ -28,8 +28,8 @@ public:
     bool HasVariantsOf(int32_t offset, int32_t bytes) const;  // of variables that stand there
     void OwnVariants();                                       // from now on each has a String of its own
 
-    // For code that several ways lead to: leaves what holds on each of them. False when the stacks differ in
-    // depth; `changed` tells whether something was lost.
+    // Merges the states of two paths to the same code: keeps what is the same in both. False: the stacks have
+    // different depths. `changed`: something was removed.
     bool Merge(const CodeState& other, bool& changed);
 
 private:

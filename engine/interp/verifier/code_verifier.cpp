@@ -37,7 +37,7 @@ void CodeVerifier::NoteLoops() {
     }
 }
 
-// The rest of the statement behind a call, and what its jumps lead to.
+// The rest of the statement after a call, with the targets of its jumps.
 void CodeVerifier::VerifyRest() {
     for (;;) {
         while (isReached && next < code.size && !IsStatement(next)) VerifyAt(next);
@@ -55,7 +55,7 @@ void CodeVerifier::VerifyAt(uint32_t offset) {
     if (isReached) VerifyInstruction(Opcode(readAt<uint16_t>(code.pcode + offset)));
 }
 
-// Joins the ways that lead to the instruction.
+// Merges the states of all paths to the instruction.
 void CodeVerifier::Enter() {
     if (IsStatement(current)) {
         comingStates.erase(current);
@@ -83,7 +83,7 @@ void CodeVerifier::Enter() {
     if (isReached) knownStates[current] = state;
 }
 
-// These may drop the last reference to an object, and those on the stack don't count.
+// These instructions may drop the last reference to an object that is still on the stack.
 static bool mayDropObjects(Opcode opcode) {
     using enum Opcode;
     return opcode == STORE_OBJ || opcode == STORE_V || opcode == COPY_RECSTR || opcode == ERASE ||
@@ -98,7 +98,7 @@ static uint16_t keywordOf(Opcode opcode) {
 }
 
 void CodeVerifier::VerifyInstruction(Opcode opcode) {
-    if (uint16_t(opcode) >= opcodeCount) return;  // it is passed over
+    if (uint16_t(opcode) >= opcodeCount) return;  // it is skipped
     if (code.instance.IsForbidden(keywordOf(opcode))) throw orxError(Message::FunctionNotSupportedByHost);
     const char* effect = opcodeEffects[uint16_t(opcode)];
     Require(effect, "was never made plain");
@@ -112,7 +112,7 @@ void CodeVerifier::VerifyInstruction(Opcode opcode) {
     FollowJumps(opcode);
 }
 
-// Nothing may lead away from the locks of a statement's variables before it gives them back.
+// A statement must release the locks of its variables before it jumps away.
 void CodeVerifier::CheckLocks(Opcode opcode) {
     using enum Opcode;
     if (opcode >= LOCK_GLOBALVAR && opcode <= LOCK_TWO_B) isLocked = true;
@@ -159,7 +159,7 @@ uint32_t CodeVerifier::JumpTarget(uint32_t wordOffset) const {
 
 void CodeVerifier::LeadTo(uint32_t target) {
     if (target >= code.size || IsStatement(target)) return;
-    // The host has to get its turn in every loop.
+    // Every loop needs a statement, at which the host can halt it.
     Require(target > current, "goes back to the middle of a statement");
     if (auto known = knownStates.find(target); known != knownStates.end()) return Join(known->second);
     bool changed = false;
@@ -167,7 +167,7 @@ void CodeVerifier::LeadTo(uint32_t target) {
     if (!isNew) Require(coming->second.Merge(state, changed), "leads to where the stack is another");
 }
 
-// With code that is verified already.
+// For a jump to verified code, whose state must not change by it.
 void CodeVerifier::Join(CodeState known) const {
     bool changed = false;
     Require(known.Merge(state, changed) && !changed, "leads to where the stack is another");

@@ -14,24 +14,23 @@ class PreparedCode;
 struct NativeCall;
 struct ProcDescriptor;
 
-// Modules come from anywhere. Before a procedure runs for the first time, this follows its p-code and makes
-// sure that it takes from the working stack only what is there, uses as addresses only addresses, and writes
-// to each place only what belongs there. So it can't harm what it doesn't own.
+// Checks the p-code of a procedure before its first run, as modules aren't trusted: it must pop only values
+// that were pushed, use only addresses as addresses, and write values only to places of their types. So it
+// can't access memory that isn't its own.
 //
-// Statements begin with an empty stack, so each is checked for itself, and every instruction once.
+// Statements begin with an empty stack, so each one is checked separately, and each instruction once.
 //
-// What it can't follow doesn't run. Whoever lets the compiler write something new may have to teach it here.
+// Code with unknown patterns is refused. A new pattern of the compiler needs a rule here.
 class CodeVerifier {
 public:
-    // Notes in the code what its preparation has to know.
+    // Stores the results that the preparation needs in the code.
     explicit CodeVerifier(PreparedCode& preparedCode);
 
-    // Throws BadModuleFormat, with a text that tells where, for code that no compiler wrote.
+    // Throws BadModuleFormat, with the position in its text.
     void Verify();
 
-    // What a call of another module's procedure takes and gives shows when it is made. This goes on behind
-    // the call at an offset, up to the end of its statement. Keep the object for it when the code has such
-    // calls.
+    // Continues after a call of another module's procedure, whose prototype is known only when it is called,
+    // to the end of the statement. The object has to exist until then.
     bool HasExternalCalls() const { return !externalCalls.empty(); }
     void VerifyExternalCall(uint32_t offset, const Module& called, uint16_t procedure);
 
@@ -39,7 +38,7 @@ private:
     using Cell = KnownCell;
     enum class Access { Read, Write };
 
-    // code_verifier.cpp: the ways through the code
+    // code_verifier.cpp: the paths through the code
     void NoteLoops();
     void VerifyRest();
     void VerifyAt(uint32_t offset);
@@ -48,7 +47,7 @@ private:
     void CheckLocks(Opcode opcode);
     void FollowJumps(Opcode opcode);
     void CheckHandler(Opcode opcode) const;
-    void LeadTo(uint32_t target);  // with the stack as it is now
+    void LeadTo(uint32_t target);  // with the present state
     void Join(CodeState known) const;
     uint32_t JumpTarget(uint32_t wordOffset) const;
     bool IsStatement(uint32_t offset) const;
@@ -58,7 +57,7 @@ private:
         if (!holds) Refuse(reason);
     }
 
-    // effects.cpp: what the letters of an effect mean
+    // effects.cpp: the letters of an effect
     void ReadOperands(Opcode opcode);
     void CheckLock(uint16_t selector) const;
     void ApplyEffect(Opcode opcode, std::string_view effect);
@@ -66,7 +65,7 @@ private:
     void Store(char letter);
     void Leave(Opcode opcode, char letter);
 
-    // places.cpp: what may be done with cells, and at the places that they lead to
+    // places.cpp: the uses of cells, and of the places at their addresses
     void Push(Cell cell) { state.Push(cell); }
     void PushNumber(int cells);
     void PushObject(uint16_t classHandle) { Push({Cell::Object, 0, 0, classHandle}); }
@@ -110,7 +109,7 @@ private:
     void ReceiveVariant(const Cell& address);
     void ReceiveObject(const Cell& address, uint16_t classHandle);
 
-    // own_rules.cpp: instructions whose operands tell more than a letter can
+    // own_rules.cpp: instructions that no letters describe
     void VerifyOwn(Opcode opcode);
     void VerifyElement(Opcode opcode);
     void VerifyCopyBack();
@@ -130,7 +129,7 @@ private:
     PreparedCode& code;
     const DataMap data;
     std::vector<Loop> loops;
-    std::map<uint32_t, CodeState> comingStates;  // of places that jumps lead to, until they are verified
+    std::map<uint32_t, CodeState> comingStates;  // of jump targets that aren't verified yet
     std::map<uint32_t, CodeState> knownStates;   // from then on
     CodeState state;
     bool isReached = false;  // false behind a jump, until something else leads on

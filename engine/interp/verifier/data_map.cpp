@@ -60,7 +60,7 @@ KnownCell DataMap::InModule(uint32_t offset) const {
     int32_t place = int32_t(offset);
     if (const Variable* variable = Find(moduleVariables, place))
         return PlaceIn(variable->type, place - variable->start);
-    // Between the variables are bytes that nobody owns.
+    // Bytes between the variables belong to none.
     auto next = std::ranges::upper_bound(moduleVariables, place, {}, &Variable::start);
     int32_t end = next == moduleVariables.end() ? int32_t{module.dataSize} : next->start;
     if (place >= end) return {};
@@ -81,7 +81,7 @@ KnownCell DataMap::ArgumentAt(int32_t frameOffset) const {
     ORX_DATATYPE type = isResult ? procedure.resultType : procedure.parameterTypes[size_t(argument)];
     if (isResult && (isNumericType(typeCodeOf(type)) || type == ORX_DATATYPE_VOID)) return {};
     type &= ~passing;
-    // Behind an object that was passed may be a temporary, which has no reference of its own to give away.
+    // An object that is passed by reference may be a temporary, whose reference isn't counted.
     bool isBorrowed = !isResult && isSingleObject(type);
     return {KnownCell::Place, 0, 0, type | (isBorrowed ? ORX_DATATYPE_BYVAL : 0)};
 }
@@ -92,11 +92,11 @@ KnownCell DataMap::Resolve(KnownCell address) const {
         if (const Variable* variable = Find(locals, address.offset))
             return PlaceIn(variable->type, address.offset - variable->start);
         if (address.offset < code.descriptorsStart || address.offset >= code.localBytes) return address;
-        // Descriptors that no variable has are Strings.
+        // Other descriptors are Strings.
         int32_t part = (address.offset - code.descriptorsStart) % descriptorSize;
         return {KnownCell::Place, 0, part, ORX_DATATYPE_STRING};
     }
-    // Of what lies there only a number that the procedure returns is no address.
+    // All arguments and results are addresses, except a number that the procedure returns.
     ORX_DATATYPE type = procedure.resultType;
     int32_t result = resultOffset(int(procedure.parameterTypes.size()), valueSize(type));
     bool isResult = isNumericType(typeCodeOf(type)) && address.offset >= result;

@@ -6,7 +6,7 @@
 #include "interp/code/prepared_code.h"
 #include "interp/verifier/code_verifier.h"
 
-// What the letters of opcode_effects.inc mean.
+// The letters of opcode_effects.inc.
 
 void CodeVerifier::ReadOperands(Opcode opcode) {
     place = {};
@@ -40,7 +40,7 @@ void CodeVerifier::ReadOperands(Opcode opcode) {
     if (opcode == Opcode::LOCK_MODULEVAR) CheckLock(uint16_t(LockSelector::ModuleData));
 }
 
-// The lock of the module's data is the first thing in it.
+// A module's data begins with its lock.
 void CodeVerifier::CheckLock(uint16_t selector) const {
     if (selector != uint16_t(LockSelector::ModuleData) || code.module.dataSize == 0) return;
     Cell first = data.InModule(0);

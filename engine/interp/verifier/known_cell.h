@@ -4,7 +4,7 @@
 
 #include "core/orx.h"
 
-// What is known about a cell of the working stack, or about a place in the frame, before the code runs.
+// The type of a cell on the working stack, or of a place in the frame, as the verifier derives it.
 struct KnownCell {
     enum Kind : uint8_t {
         Number,            // may be anything, so it is nothing but a number

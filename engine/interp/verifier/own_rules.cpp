@@ -6,7 +6,7 @@
 #include "interp/code/prepared_code.h"
 #include "interp/verifier/code_verifier.h"
 
-// Instructions whose operands tell more than a letter of an effect can.
+// Rules for instructions that the letters of effects can't describe.
 
 void CodeVerifier::VerifyOwn(Opcode opcode) {
     using enum Opcode;
@@ -96,7 +96,7 @@ void CodeVerifier::VerifyElement(Opcode opcode) {
     Push(data.Element(array.type));
 }
 
-// The way to the value is written down as the elements' numbers and the members behind them.
+// The path to the value consists of subscripts and members.
 void CodeVerifier::VerifyCopyBack() {
     enum Kind { Variant, FixedText, String, Word2, Cell4, Cells8, TextOfVariant };
     Cell target = Pop();
@@ -158,7 +158,7 @@ void CodeVerifier::VerifyLoopStart(int loopType) {
         else
             PopCells(cellsOf(int(loopBytes[loopType])));
     }
-    // The loop keeps the variable's address for longer than a temporary lives.
+    // Not a temporary, as the loop keeps the variable's address for longer than a statement.
     Cell variable = Pop();
     Require(data.Resolve(variable).kind == Cell::Place, "counts in no variable");
     UseLoopValue(variable, loopType, Access::Write);

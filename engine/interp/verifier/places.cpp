@@ -7,7 +7,7 @@
 #include "interp/code/prepared_code.h"
 #include "interp/verifier/code_verifier.h"
 
-// What may be done with the cells of the stack, and at the places that they lead to.
+// The allowed uses of cells on the stack, and of the places at their addresses.
 
 static constexpr ORX_DATATYPE arrayFlags = ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC;
 
@@ -67,7 +67,8 @@ void CodeVerifier::UseVariant(const Cell& address) const {
     Require(IsVariable(address, TypeCode::Variant), "needs a Variant variable");
 }
 
-// No compiler changes a variable while a Variant that was read from it is on the stack.
+// When a variable is changed while a Variant that was read from it is on the stack, that Variant needs a
+// String of its own.
 void CodeVerifier::NoteChange(const Cell& address, int32_t bytes) const {
     code.ownsVariants |= address.kind == Cell::FrameAddress && state.HasVariantsOf(address.offset, bytes);
 }
@@ -124,12 +125,12 @@ bool CodeVerifier::IsA(uint16_t derived, uint16_t base) const {
 }
 
 void CodeVerifier::UseObject(const Cell& object, uint16_t classHandle) const {
-    // What has no class is there to be compared, for it could become an object of any.
+    // An object without a class can only be compared.
     bool hasClass = object.kind == Cell::Object && classHandle && IsA(uint16_t(object.type), classHandle);
     Require(object.IsNothing() || hasClass, "needs an object of its class");
 }
 
-// Gives the class of the variable at an address; -1 when none is there.
+// Returns the class of the variable at an address, or -1.
 int CodeVerifier::ClassAt(const Cell& address) const {
     Cell found = data.Member(data.Resolve(address));
     if (found.kind == Cell::Place && found.offset == 0 && !(found.type & arrayFlags) &&
@@ -142,7 +143,7 @@ int CodeVerifier::ClassAt(const Cell& address) const {
     return object.IsNothing() ? int(mark.type) : -1;
 }
 
-// The literal in a place of its own, which has no class.
+// Whether a temporary has the literal Nothing, which has no class.
 bool CodeVerifier::IsNothingAt(const Cell& address) const {
     return address.kind == Cell::FrameAddress && state.KeptAt(address.offset).IsNothing() &&
            state.KeptAt(address.offset + cellSize).kind == Cell::ClassMark;
@@ -165,7 +166,7 @@ void CodeVerifier::KeepObject(const Cell& address, const Cell& object, uint16_t 
     state.Keep(address.offset + cellSize, cellSize, {Cell::ClassMark, 0, 0, classHandle});
 }
 
-// Four bytes of zeros harm no object variable and no loop.
+// Four bytes of zeros are valid for object variables and loops.
 void CodeVerifier::Clear(const Cell& address) {
     if (ClassAt(address) < 0 && !IsCounterSlot(address)) UseBytes(address, cellSize, Access::Write);
     if (data.Resolve(address).kind == Cell::FrameAddress)

@@ -99,7 +99,7 @@ struct BuiltinArgument<void*> {
     static void* Read(const uint8_t* cell) { return readAddress(cell); }
 };
 
-// Numbers stand in the result's place itself, the others where the address in it points.
+// The result's cells hold a number itself, or the address of any other result.
 template <typename Result>
 void storeBuiltinResult(uint8_t* placeEnd, const Result& result) {
     writeAt<Result>(placeEnd - roundToCells(sizeof result), result);

@@ -8,7 +8,6 @@
 
 namespace {
 
-// Numbers own nothing, so the target needs no clearing.
 ORX_VARIANT numberArgument(orxContext& context, const ORX_VARIANT& argument, ORX_VARTYPE type) {
     ORX_VARIANT number;
     coerceArgument(context, number, argument, type);

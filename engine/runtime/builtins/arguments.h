@@ -5,14 +5,14 @@
 #include "core/codes/types.h"
 #include "core/orx.h"
 
-// What built-in routines with Variants share.
+// Variants as arguments and results of built-in routines.
 
 inline bool isOmitted(const ORX_VARIANT& argument) {
     return argument.type == ORX_VT_ERROR && static_cast<uint32_t>(argument.asLong) == parameterNotFound;
 }
 
-// Gives the target the argument's value as another type: 0 or the empty String when the argument is missing.
-// Raises TypeMismatch when that can't be. The caller clears the target.
+// Converts the argument to another type and stores it in the target, which the caller clears. A missing
+// argument is 0 or the empty String. Raises TypeMismatch.
 void coerceArgument(orxContext& context, ORX_VARIANT& target, const ORX_VARIANT& argument, ORX_VARTYPE type);
 
 // The same for numbers.
@@ -21,7 +21,7 @@ int32_t longArgument(orxContext& context, const ORX_VARIANT& argument);
 float singleArgument(orxContext& context, const ORX_VARIANT& argument);
 double doubleArgument(orxContext& context, const ORX_VARIANT& argument);
 
-// Variants as results. A String that can't be had raises OutOfMemory.
+// stringVariant raises OutOfMemory.
 ORX_VARIANT nullVariant();
 ORX_VARIANT integerVariant(int16_t value);
 ORX_VARIANT longVariant(int32_t value);

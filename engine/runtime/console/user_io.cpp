@@ -12,7 +12,7 @@
 
 namespace {
 
-// A text as hosts get it. They can see it during their call only.
+// A text for a callback of the host, valid during the call.
 class HostText {
 public:
     HostText(orxThread& thread, std::string_view text) {
@@ -29,7 +29,7 @@ public:
     ORX_DESCR descriptor{};
 };
 
-// A host without a console of its own sees each line in a message box.
+// For a host without a console: shows each line in a message box.
 ORX_ERROR useBoxes(orxThread& thread, std::string_view text, std::string* reply) {
     if (!mayHaveWindows(thread.instance))
         throw orxError(Message::InternalError,
@@ -54,7 +54,7 @@ ORX_ERROR userIO(orxThread& thread, std::string_view text, std::string* reply) {
     ORX_DESCR answered{};
     ORX_DESCR* place = reply ? &answered : nullptr;
     ORX_ERROR answer = 0;
-    // A host without the context can't tell a repeated request from a new one, so none is marked.
+    // Only callbacks with a context are told that a request is repeated.
     if (!callback.TakesContext()) thread.suspendState &= ~orxThread::Resuming;
     thread.interpreter->CallHost([&] {
         answer = callback.TakesContext() ? callback.WithContext()(&shown.descriptor, place, &thread)

@@ -92,7 +92,7 @@ ORX_VARIANT timeValue(orxContext& context, const ORX_DESCR& text) {
     return dateVariant(std::fabs(date - std::trunc(date)));
 }
 
-// The serial date that a value stands for.
+// The serial date of a value.
 double dateNumber(orxContext& context, const ORX_VARIANT& value) {
     switch (value.type) {
         case ORX_VT_EMPTY: return 0;

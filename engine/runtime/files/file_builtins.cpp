@@ -16,7 +16,7 @@ constexpr int64_t greatestLong = std::numeric_limits<int32_t>::max();
 
 // ---- Opening and closing
 
-// Two numbers can have one file when both only read it line by line, or both work on it in place.
+// A file can be open under two numbers if both are for Input, or both for Random or Binary.
 bool canShare(FileMode one, FileMode other) {
     auto worksInPlace = [](FileMode mode) { return mode == FileMode::Binary || mode == FileMode::Random; };
     if (one == FileMode::Input) return other == FileMode::Input;
@@ -45,7 +45,7 @@ void checkConflicts(orxInstance& instance, const std::string& path, FileMode mod
     }
 }
 
-// Gives no_such_device_or_address for a pipe without a reader.
+// Returns no_such_device_or_address for a FIFO without a reader.
 std::errc openNow(orxContext& context, const std::string& name, int16_t modeWord, int16_t number,
                   int16_t length) {
     orxInstance& instance = *context.Instance();
@@ -73,7 +73,7 @@ void open(orxContext& context, const ORX_DESCR& nameText, int16_t modeWord, int1
     std::string name(textOf(nameText));
     if (name.empty()) throw errorBecause(Message::BadFileNameOrNumber, "the name is empty");
     if (!isFileNumber(number)) throw errorBecause(Message::BadFileNameOrNumber, "numbers go from 1 to 255");
-    // A pipe can't be written before somebody reads it.
+    // A FIFO can be opened for writing once it has a reader.
     while (openNow(context, name, modeWord, number, length) == std::errc::no_such_device_or_address)
         waitForStream(-1, platform::FileAccess::write);
 }

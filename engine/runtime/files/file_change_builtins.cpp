@@ -39,7 +39,7 @@ void kill(orxContext& context, const ORX_DESCR& nameText) {
     }
 }
 
-// Where a file goes that gets a new name. When that is its own in other letter case, it is taken as written.
+// The new path of a file that is renamed. A name that differs in letter case alone is taken as written.
 std::string newPath(const std::string& oldPath, std::string_view newName) {
     std::string path = plainPath(newName);
     fs::path found = platform::absolutePath(path), old = platform::absolutePath(oldPath);
@@ -62,7 +62,6 @@ void name(orxContext& context, const ORX_DESCR& oldText, const ORX_DESCR& newTex
         case std::errc::not_a_directory: throw orxError(Message::BadFileName);
         case std::errc::no_such_file_or_directory: raiseNotFound(context, oldName);
         default: {
-            // A number of its own for each error of the system.
             constexpr int firstSystemError = 2000;
             throw orxError(static_cast<int16_t>(firstSystemError + static_cast<int>(error)),
                            std::make_error_code(error).message());
@@ -80,7 +79,7 @@ void copyContents(orxContext& context, platform::SharedFile& source, platform::S
             if (Interpreter* run = ThreadBlock::Current().run) run->CallHost(letWindowsWork);
             windowsWork = std::chrono::steady_clock::now() + pause;
         }
-        context.RaiseStoredError();  // such as a halt
+        context.RaiseStoredError();  // a halt
         platform::SharedFile::Transfer read = source.Read(position, block.data(), blockSize);
         if (read.error != std::errc{}) throw orxError(Message::DiskNotReady);
         if (target.Write(position, block.data(), read.count).count < read.count)
@@ -111,7 +110,7 @@ void fileCopy(orxContext& context, const ORX_DESCR& sourceText, const ORX_DESCR&
     try {
         copyContents(context, source, target);
     } catch (...) {
-        // The beginning would look like the whole file.
+        // Removes the incomplete copy.
         if (isNew && target.IsSameAs(targetPath)) fs::remove(targetPath, ignored);
         throw;
     }

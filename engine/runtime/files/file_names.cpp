@@ -32,7 +32,7 @@ std::string plainPath(std::string_view name) {
     auto hasWildcards = [](std::string_view part) { return part.find_first_of(wildcards) != part.npos; };
     std::size_t fileStart = platform::startOfFileName(name);
     std::string_view folder = name.substr(0, fileStart);
-    // In that of a folder, a question mark stands for a character that macros lack.
+    // In a folder, a question mark may stand for a character that code page 1252 lacks.
     bool isFolder = !hasWildcards(folder) || platform::fileStatus(checkedPath(folder));
     if (hasWildcards(name.substr(fileStart)) || !isFolder) throw orxError(Message::BadFileName);
     return checkedPath(name);

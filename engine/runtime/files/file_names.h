@@ -5,21 +5,21 @@
 
 #include "core/orx.h"
 
-// What the routines that take a file's name share. Errors are raised.
+// Names of files as arguments of built-in routines. Errors are raised.
 
 inline constexpr std::string_view wildcards = "?*";
 
-// 53 with the name in its text.
+// Error 53 with the name in its text.
 [[noreturn]] void raiseNotFound(orxContext& context, std::string_view name);
 
-// Refuses a name that can't be one with 64, and a drive that isn't there with 68. The native path.
+// The native path. Raises 64 for an invalid name, and 68 for a missing drive.
 std::string checkedPath(std::string_view name);
 
-// Whether macros can open a file by the name that its folder lists, and mean that file alone.
+// Whether the name of a folder's entry, as macros get it, leads to that file again.
 bool canBeNamed(const std::string& nativeName);
 
-// The same for the name of one file, which has no wildcards: they are 64 too, except for the question marks
-// of a folder whose name macros lack characters of.
+// The native path of one file. Wildcards raise 64, except question marks in folders, which stand for
+// characters that code page 1252 lacks.
 std::string plainPath(std::string_view name);
-// Here no name at all is 53.
+// The same, but an empty name raises 53.
 std::string singleFilePath(orxContext& context, std::string_view name);

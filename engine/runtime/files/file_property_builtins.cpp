@@ -10,13 +10,13 @@
 #include "runtime/files/file_names.h"
 #include "runtime/files/file_search.h"
 
-// What macros ask about files by their names, and their attributes. Only "read-only" can be changed.
+// FileLen, FileDateTime, GetAttr and SetAttr, which changes "read-only" alone.
 
 namespace fs = std::filesystem;
 
 namespace {
 
-// The first plain file that matches.
+// The first regular file that matches.
 platform::FileStatus statusOf(orxContext& context, std::string_view name) {
     if (name.empty()) raiseNotFound(context, name);
     FoundFiles found = findFiles(name, 0);

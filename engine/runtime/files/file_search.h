@@ -20,10 +20,9 @@ bool matchesPattern(std::string_view name, std::string_view pattern);
 
 struct FoundFiles {
     std::string folder;              // native, with its last separator or empty
-    std::vector<std::string> names;  // native, in the order of the alphabet
+    std::vector<std::string> names;  // native, in alphabetical order
 };
 
-// Plain files, and what else the attributes ask for: hidden files, folders, as far as macros can name them. A
-// name without wildcards finds the one file that it means. Raises BadFileName for a name that can't be one,
-// and DeviceUnavailable for a drive that isn't there.
+// Finds regular files, and with the attributes also hidden files and folders. Entries that macros can't name
+// are left out. Raises BadFileName for an invalid name, and DeviceUnavailable for a missing drive.
 FoundFiles findFiles(std::string_view pattern, int attributes);

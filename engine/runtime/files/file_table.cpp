@@ -41,7 +41,7 @@ int16_t closeFile(orxInstance& instance, FileSlot& slot) {
     return file ? file->Close() : int16_t{0};
 }
 
-// Others can have the file while it has nothing to read.
+// Other threads can use the file while it waits for input.
 void waitForInput(orxInstance& instance, int number, int64_t offset) {
     for (;;) {
         int handle = -1;

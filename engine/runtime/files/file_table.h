@@ -4,13 +4,13 @@
 #include "core/instance/instance.h"
 #include "runtime/files/script_file.h"
 
-// The files that macros have open, by their numbers from 1 to 255.
+// The open files of macros, by their numbers from 1 to 255.
 
 constexpr bool isFileNumber(int number) {
     return number >= 1 && number < orxInstance::fileSlotCount;
 }
 
-// The file that is open under a number, held against other threads. Raises BadFileNameOrNumber when there is
+// The file that is open under a number, locked for this thread. Raises BadFileNameOrNumber when there is
 // none.
 class OpenFile {
 public:
@@ -31,14 +31,14 @@ private:
     LockGuard guard;
 };
 
-// Whether the file is open under any number, by whatever name.
+// Whether the file is open under any number, also by another name.
 bool isOpen(orxInstance& instance, const std::string& path);
 
-// Returns when a pipe or terminal has something to read at an offset, or is known to have come to its end.
-// Other files are ready at once. Halting the thread raises.
+// Returns when a pipe or terminal has input at an offset, or has ended. Regular files are ready at once. A
+// halt of the thread is raised.
 void waitForInput(orxInstance& instance, int number, int64_t offset);
 
-// Gives the error of a file that could not be closed well, 0 for none. The number is free in any case, except
-// where a macro still writes or reads the file, and lets this one run while it waits.
+// Returns the error of closing, or 0. The number is free afterwards, unless another macro is waiting for
+// input or output of the file.
 int16_t closeFile(orxInstance& instance, FileSlot& slot);
 int16_t closeAllFiles(orxInstance& instance);  // the first error

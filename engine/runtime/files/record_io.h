@@ -2,11 +2,11 @@
 
 #include "core/values/typed_data.h"
 
-// What the instructions of Put # and Get # do with one value. Errors are raised.
+// Put # and Get # of one value. Errors are raised.
 //
-// Numbers, dates and fixed-length Strings stand in the file as in memory. Variants have their type before the
-// value. Strings have their length before the text, but not in Binary files, where Get # reads as many
-// characters as the variable holds.
+// Numbers, dates and fixed-length Strings are stored as in memory, Variants behind their type, and Strings
+// behind their length. In Binary files Strings have no length, and Get # reads as many characters as the
+// variable holds.
 
 enum StringFlag : uint16_t {
     withLength = 1,  // in Binary files too

@@ -29,7 +29,7 @@ static bool endsLinesPlainly(const platform::SharedFile& file) {
     return hasLineFeed;
 }
 
-// Tries what was asked for, or everything from the most useful access on.
+// Tries the access that was asked for, or else reading and writing, writing, and reading.
 std::errc ScriptFile::Open(const std::string& path, Opening opening) {
     enum { anyAccess, readAccess, writeAccess, bothAccess };
     enum { lockRead = 2, lockWrite = 3, lockBoth = 4 };
@@ -42,12 +42,12 @@ std::errc ScriptFile::Open(const std::string& path, Opening opening) {
     std::errc error{};
     for (int tried : {bothAccess, writeAccess, readAccess}) {
         if (opening.access != anyAccess && opening.access != tried) continue;
-        access = tried == readAccess    ? FileAccess::read
-                 : tried == writeAccess ? FileAccess::write
-                                        : FileAccess::readWrite;
-        FileCreation creation = tried == readAccess        ? FileCreation::never
-                                : mode == FileMode::Output ? FileCreation::alwaysEmpty
-                                                           : FileCreation::whenMissing;
+        access = FileAccess::readWrite;
+        if (tried == readAccess) access = FileAccess::read;
+        if (tried == writeAccess) access = FileAccess::write;
+        FileCreation creation = FileCreation::whenMissing;
+        if (mode == FileMode::Output) creation = FileCreation::alwaysEmpty;
+        if (tried == readAccess) creation = FileCreation::never;
         error = file.Open(path, access, sharing, creation);
         if (error == std::errc{}) break;
     }
@@ -66,7 +66,7 @@ std::errc ScriptFile::Open(const std::string& path, Opening opening) {
 // ---- Pipes and terminals
 
 void waitForStream(int handle, platform::FileAccess access) {
-    constexpr int milliseconds = 50;  // until a halt is noticed
+    constexpr int milliseconds = 50;  // between checks for a halt
     CallLocksPause pause;
     auto wait = [&] {
         platform::waitForStream(handle, access, milliseconds);
@@ -113,7 +113,7 @@ void ScriptFile::WriteNext(const char* bytes, std::size_t count) {
 static constexpr std::size_t blockSize = 4096;
 static constexpr std::size_t mostHeld = 4 * blockSize;
 
-// The run on whose behalf something can wait. None where other threads could look at the file meanwhile.
+// The run that writes buffered text later. Null: other threads could read the file, so nothing is buffered.
 Interpreter* ScriptFile::Holder() const {
     bool isAlone = !file.IsStream() && !isMadeUp && !file.WasOpenedTwice() && !Interpreter::HasOtherThreads();
     return isAlone ? ThreadBlock::Current().run : nullptr;
@@ -133,7 +133,7 @@ void ScriptFile::WriteNow(int64_t offset, const char* bytes, std::size_t count) 
     if (written.count < count) throw orxError(Message::DiskFull);
 }
 
-// It is worth it for a file that is written again and again.
+// Buffers text only for a file that is written repeatedly.
 bool ScriptFile::BeginToHold(std::size_t count) {
     Interpreter* run = Holder();
     int64_t now = platform::currentTick();
@@ -153,7 +153,7 @@ void ScriptFile::WriteHeld() {
     std::string text = std::exchange(held, {});
     WriteNow(heldStart, text.data(), text.size());
     text.clear();
-    held = std::move(text);  // keeps its memory
+    held = std::move(text);  // reuses its memory
 }
 
 void ScriptFile::Flush() noexcept {
@@ -294,6 +294,6 @@ void ScriptFile::PutBytes(const void* from, std::size_t count) {
 }
 
 void ScriptFile::EndPut() {
-    hasRecord = false;  // also when it can't be written: the next Put begins at its start
+    hasRecord = false;  // also after an error, so that the next Put begins a record
     if (mode == FileMode::Random) Write(record.data(), recordLength);
 }

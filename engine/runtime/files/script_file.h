@@ -13,10 +13,11 @@ class Interpreter;
 // Old programs write it behind the text of a file, until a block is full.
 inline constexpr char endOfText = 26;
 
-// Waits a moment for a pipe or terminal, without the locks of the running call. Halting the thread raises.
+// Waits briefly for a pipe or terminal, without the locks of the running call. A halt of the thread is
+// raised.
 void waitForStream(int handle, platform::FileAccess access);
 
-// A file that a macro has open under a number. Its operations raise their errors.
+// A file that a macro has opened. Errors are raised.
 class ScriptFile {
 public:
     struct Opening {
@@ -26,14 +27,14 @@ public:
         int recordLength = 0;
     };
 
-    // Gives std::errc{} when the file is open.
+    // Returns std::errc{} for success.
     std::errc Open(const std::string& path, Opening opening);
 
     ~ScriptFile() { Close(); }
-    // The error that the macro has to hear of; 0 for none.
+    // Returns the error for the macro, or 0.
     int16_t Close();
 
-    // At the position, which moves on. At the end of the file fewer bytes are read.
+    // At the position, which moves on. Read returns fewer bytes at the end of the file.
     void Write(const void* bytes, std::size_t count);
     std::size_t Read(void* buffer, std::size_t count);
     std::size_t ReadAt(int64_t offset, void* buffer, std::size_t count);
@@ -41,15 +42,16 @@ public:
     bool HasOnlyEndMarksAt(int64_t offset);  // or nothing
     int64_t Size();
 
-    // Writes what waits in memory, and forgets what was read ahead: others may see the file and change it
-    // from now on. An error is raised by what works with the file next.
+    // Writes buffered text and drops what was read ahead, before others use the file. An error is raised by
+    // the next operation.
     void Flush() noexcept;
 
-    // What a pipe or terminal gave is kept until the position has passed it. False when more may come.
+    // Whether a pipe or terminal has input at the offset, or has ended. Input is kept until the position
+    // passes it.
     bool HasInputAt(int64_t offset);
 
-    // Put # and Get #: with a Random file through its record, which End transfers or leaves. Reading gives
-    // zeros for what the file doesn't have. After an error the record is forgotten.
+    // For Put # and Get #. Values of a Random file are collected in a record, which EndPut writes. Reading
+    // past the end of the file gives zeros. An error drops the record.
     void GetBytes(void* to, std::size_t count);
     void PutBytes(const void* from, std::size_t count);
     void EndGet() { hasRecord = false; }
@@ -57,7 +59,7 @@ public:
     [[noreturn]] void DropRecord(int16_t error, const char* text = "");
 
     bool WritesText() const { return mode == FileMode::Output || mode == FileMode::Append; }
-    // What positions count: records of a Random file, bytes of others.
+    // The bytes that a position counts: a record of a Random file, 1 of others.
     int64_t UnitSize() const { return mode == FileMode::Random ? recordLength : 1; }
 
     platform::SharedFile file;

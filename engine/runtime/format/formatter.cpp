@@ -21,7 +21,7 @@ namespace {
 
 // Of a number or a date.
 std::optional<double> numberIn(const ORX_VARIANT& value) {
-    double number;  // the packed fields can't be handed on by reference
+    double number;  // a copy, as packed fields have no references
     switch (value.type) {
         case ORX_VT_INTEGER: number = value.asInteger; break;
         case ORX_VT_LONG: number = value.asLong; break;
@@ -61,7 +61,7 @@ void Formatter::Format(const ORX_VARIANT& value, std::string_view format) {
     }
 }
 
-// The first character that belongs to one kind of format decides for the whole.
+// The kind of the first character that belongs to one kind alone.
 Formatter::Kind Formatter::KindOf(std::string_view format) {
     auto isOneOf = [](std::string_view characters, char character) {
         return characters.find(character) != std::string_view::npos;

@@ -7,8 +7,7 @@
 #include "core/values/text_buffer.h"
 #include "core/values/value_text_rules.h"
 
-// One call of `Format`: makes the text of a value by a format. Errors are thrown. Objects have no text here:
-// the caller gives their default value.
+// One call of `Format`. Errors are thrown. For an object, the caller passes its default value.
 class Formatter {
 public:
     explicit Formatter(const ValueTextRules& textRules) : rules(textRules) {}
@@ -19,8 +18,7 @@ public:
 
     std::string_view Text() const { return text.Text(); }
 
-    // Whether the whole text is a number, in which the decimal character of the settings or a point may
-    // stand.
+    // Whether the whole text is a number, with the decimal character of the settings or a point.
     bool ParseNumber(std::string_view source, double& number) const;
 
 private:
@@ -36,7 +34,7 @@ private:
     void FormatLiteral(const ORX_VARIANT& value, std::string_view format);
     void AppendLiteral(std::string_view format);
 
-    // The number or date that a text stands for.
+    // The number or date of a text.
     bool ReadText(std::string_view source, DateOrder order, double& number) const;
 
     const ValueTextRules& rules;

@@ -49,7 +49,7 @@ std::string currencyPattern(const International& settings) {
     std::string pattern(known(settings.currencyFormat, positiveAmounts, positiveIfUnknown));
     pattern += ';';
     pattern += known(settings.negativeCurrencyFormat, negativeAmounts, negativeIfUnknown);
-    // Letters mean something in a format: between quotes they are text.
+    // Quoted, as letters have meanings in a format.
     const std::string symbol = '"' + settings.currencySymbol + '"';
     for (std::size_t at = pattern.find('$'); at != pattern.npos; at = pattern.find('$', at + symbol.size()))
         pattern.replace(at, 1, symbol);

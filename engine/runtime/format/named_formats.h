@@ -7,5 +7,6 @@
 
 enum class NamedFormat { None, Pattern, General, YesNo, TrueFalse, OnOff };
 
-// What a name such as "Currency" or "short date" means. For Pattern the format to use in its place is stored.
+// Finds a format by a name such as "Currency" or "short date". For NamedFormat::Pattern, `pattern` gets the
+// format that it stands for.
 NamedFormat findNamedFormat(std::string_view name, const International& settings, std::string& pattern);

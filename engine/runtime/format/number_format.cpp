@@ -30,7 +30,7 @@ class NumberFormat {
 public:
     explicit NumberFormat(std::string_view format);
 
-    // Null when the format has nothing for the value.
+    // Null: the format has no section for the value.
     const Section* ForNull() const { return count == mostSections ? &sections[3] : nullptr; }
     const Section& ForZero() const { return Has(2) ? sections[2] : sections[0]; }
     const Section& ForPositive() const { return sections[0]; }
@@ -182,7 +182,7 @@ private:
     const International& settings;
 
     int nextDigit = 0;
-    int integersLeft;  // digits before the point that the value still has; negative: zeros behind the point
+    int integersLeft;  // digits of the value before the point; negative: zeros after the point
     int placesLeft;    // places before the point that are still to come
     int requiredLeft;
     bool zeroSeen = false;
@@ -227,7 +227,7 @@ void SectionWriter::Write() {
 
 void SectionWriter::WritePlace(char place) {
     if (place == '0') zeroSeen = true;
-    // The first place takes all digits for which there are no places.
+    // The first placeholder takes all digits that have none.
     while (placesLeft < integersLeft) {
         text.Append(NextDigit());
         WriteGroupSeparator(--integersLeft);

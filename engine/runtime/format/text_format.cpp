@@ -7,8 +7,8 @@
 
 namespace {
 
-// Calls the function for each character of the first section that stands for itself or for a part of the
-// value, and tells which of both. Returns how much of the format that was.
+// Calls the function for each literal character and each placeholder of the first section. Returns the
+// section's length.
 template <typename Function>
 std::size_t forEachCharacter(std::string_view format, Function function) {
     std::size_t at = 0;

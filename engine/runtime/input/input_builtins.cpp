@@ -61,7 +61,7 @@ void endInput(orxContext& context) {
 
 // ---- Variables
 
-// What a field fails with leaves it behind too, or a loop that goes on after errors would meet it forever.
+// Skips the field also after an error, so that a loop with On Error Resume Next reaches the end of the file.
 template <typename Take>
 void takeField(orxContext& context, Take&& take) {
     InputText& input = running(context);
@@ -76,7 +76,7 @@ void takeField(orxContext& context, Take&& take) {
 
 template <typename Number>
 constexpr double greatest = std::numeric_limits<Number>::max();
-// The greatest Single as it is written.
+// The largest Single, as text.
 template <>
 constexpr double greatest<float> = 3.4028235e38;
 

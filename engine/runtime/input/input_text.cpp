@@ -15,7 +15,7 @@ InputText::InputText(orxInstance& fileInstance, int number) : instance(&fileInst
     start = file->position;
 }
 
-// False when there is no more.
+// False: the text has ended.
 bool InputText::ReadMore() {
     constexpr std::size_t firstBlock = 128;
     if (hasEnded) return false;
@@ -35,7 +35,7 @@ bool InputText::ReadMore() {
     return text.size() > before;
 }
 
-// Of a pipe or terminal it reads what is there.
+// From a pipe or terminal, it reads what has arrived.
 std::size_t InputText::ReadAt(std::size_t place, std::size_t count) {
     int64_t offset = start + static_cast<int64_t>(place);
     if (OpenFile file(*instance, fileNumber); !file->file.IsStream())
@@ -61,7 +61,7 @@ std::size_t InputText::LineEndLength() {
     if (IsAtEnd()) return 0;
     if (fileNumber && text[position] == lineEnd[1]) return 1;
     if (text[position] != lineEnd[0]) return 0;
-    // The two characters may lie in two blocks.
+    // CR and LF may be in different blocks.
     bool hasBoth = (position + 1 < text.size() || ReadMore()) && text[position + 1] == lineEnd[1];
     return hasBoth ? lineEnd.size() : 0;
 }
@@ -90,7 +90,7 @@ std::string InputText::TakeUntil(std::string_view delimiters) {
     return text.substr(begin, position - begin);
 }
 
-// Moves on to the next line end. False: the line is too long, and its beginning isn't there any more.
+// Moves to the next line end. False: the line is too long to be kept in memory.
 bool InputText::SkipLine() {
     std::size_t begin = position;
     bool isWhole = true;

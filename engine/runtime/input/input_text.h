@@ -6,9 +6,8 @@
 
 class orxInstance;
 
-// Text that macros read field by field: a file's from its position on, which is read ahead as far as needed,
-// or a reply of the host. A comma or a line end ends a field; that is CR LF, in a file LF too. Otherwise CR
-// and LF alone are ordinary text. The file's position moves on with EndField.
+// Text that macros read field by field: from a file, beginning at its position, or from a reply of the host.
+// A field ends at a comma or a line end: CR LF, and in a file also LF. EndField moves the file's position.
 class InputText {
 public:
     explicit InputText(std::string reply) : text(std::move(reply)), hasEnded(true) {}
@@ -16,24 +15,24 @@ public:
     // open for Input.
     InputText(orxInstance& instance, int fileNumber);
 
-    // Skips blanks and tabs. When nothing is left, a reply gives false and a file raises InputPastEndOfFile.
+    // Skips blanks and tabs. At the end, a reply returns false and a file raises InputPastEndOfFile.
     bool BeginField();
     char First() const { return text[position]; }
 
-    // Takes what stands before the next of these characters or CR LF, or all the rest, and stops there.
+    // Takes the text up to the next of these characters, a CR LF or the end.
     std::string TakeUntil(std::string_view delimiters);
-    // Takes what stands before the character, line ends too, and steps over it.
+    // Takes the text up to the character, which may have line ends, and skips the character.
     std::string TakeThrough(char delimiter);
     std::string TakeLine();
-    // Steps over a character, if it is there.
+    // Skips the character if it comes next.
     bool Skip(char character);
     void SkipLineEnd();
-    // Skips what stands between two fields: blanks, and one comma or CR LF.
+    // Skips blanks and one comma or CR LF.
     void SkipSeparator();
 
     void EndField();
 
-    // So many bytes, whatever they are. Raises InputPastEndOfFile when there are fewer.
+    // Takes so many bytes. Raises InputPastEndOfFile when there are fewer.
     std::string TakeBytes(std::size_t count);
 
 private:

@@ -25,7 +25,7 @@ int32_t erl(orxContext& context) {
     return context.Thread()->error.line;
 }
 
-// The current error keeps the names that its message was raised with, also when a macro has forgotten it.
+// The text of the current error has the names that it was raised with.
 std::string textOf(orxContext& context, int16_t number) {
     if (number == 0) return "";
     const orxThread::ErrorState& current = context.Thread()->error;

@@ -8,9 +8,9 @@
 namespace {
 
 constexpr int mostSteps = 21;
-constexpr double mostPeriods = 1e7;  // that are walked through one by one
+constexpr double mostPeriods = 1e7;  // that are computed one by one
 constexpr double lastStepLimit = 1e-7;
-constexpr double lowestRate = -1 + lastStepLimit;  // below, the equations have solutions that are no rates
+constexpr double lowestRate = -1 + lastStepLimit;  // solutions below are no interest rates
 
 double finiteOnly(double value) {
     if (!std::isfinite(value)) throw orxError(Message::Overflow);
@@ -22,7 +22,7 @@ double divide(double dividend, double divisor) {
     return dividend / divisor;
 }
 
-// A power that tells why it has no value.
+// A power that raises an error when it has no value.
 struct Power {
     Power(double base, double exponent) : value(std::pow(base, exponent)) {
         if (base == 0 && exponent < 0) throw orxError(Message::DivisionByZero);
@@ -66,7 +66,7 @@ Instalment instalmentOf(double rate, double period, double payment, double prese
         if (current > mostPeriods) throw orxError(Message::IllegalFunctionCall);
         double before = balance;
         balance -= instalment.principal;
-        if (rate == 0 || balance == before) break;  // from here on all are equal
+        if (rate == 0 || balance == before) break;  // all further ones are equal
         instalment.interest = rate * balance;
         instalment.principal = payment - instalment.interest;
     }
@@ -102,14 +102,18 @@ Slope balanceAtEndWhenDue(double rate, double periods, double payment, double pr
                 presentValue * periods * growthBefore};
 }
 
-// For a search whose steps settled below: from far away, they may lead to a solution that is no rate.
+// Finds the rate by bisection, after an iteration that has ended below the lowest rate.
 template <typename Balance>
 double rateWithoutBalance(double low, Balance balance) {
     double high = 10;
     bool isNegative = std::signbit(balance(low));
     if (std::signbit(balance(high)) == isNegative) throw orxError(Message::IllegalFunctionCall);
-    for (double middle = (low + high) / 2; middle > low && middle < high; middle = (low + high) / 2)
-        (std::signbit(balance(middle)) == isNegative ? low : high) = middle;
+    for (double middle = (low + high) / 2; middle > low && middle < high; middle = (low + high) / 2) {
+        if (std::signbit(balance(middle)) == isNegative)
+            low = middle;
+        else
+            high = middle;
+    }
     return low;
 }
 
@@ -181,7 +185,7 @@ double interestRate(double periods, double payment, double presentValue, double 
         if (rate == 0) rate = 0.01;
         auto balance = due ? balanceAtEndWhenDue : balanceAtEnd;
         Slope slope = balance(rate, periods, payment, presentValue, futureValue);
-        // An endless slope would end the search anywhere.
+        // An infinite slope would end the search at any rate.
         if (!std::isfinite(slope.derivative) || std::fabs(slope.derivative) <= flattestSlope) break;
         step = slope.value / slope.derivative;
         rate -= step;

@@ -17,7 +17,7 @@ double interestPayment(double rate, double period, double periods, double presen
 double principalPayment(double rate, double period, double periods, double presentValue, double futureValue,
                         bool due);
 
-// Searched from the guess on; IllegalFunctionCall when the search doesn't settle.
+// Found by iteration from the guess. Raises IllegalFunctionCall when that doesn't converge.
 double interestRate(double periods, double payment, double presentValue, double futureValue, bool due,
                     double guess);
 double internalRate(std::span<const double> values, double guess);

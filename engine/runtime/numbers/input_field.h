@@ -5,7 +5,7 @@
 #include "core/orx.h"
 #include "core/values/value_text_rules.h"
 
-// The value that a field of a file holds for a Variant, in the narrowest type that fits: nothing is Empty,
-// "#NULL#" Null, text between "#" a date, and a type character at the end names the type of a number.
-// Everything else is a String, which belongs to the caller.
+// Converts a field of a file to a Variant of the narrowest type: Empty for an empty field, Null for "#NULL#",
+// a date for text between "#", and a number, which may end with a type character. All others are Strings,
+// which belong to the caller.
 ORX_VARIANT inputToVariant(std::string_view field, const ValueTextRules& rules);

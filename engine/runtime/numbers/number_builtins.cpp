@@ -20,7 +20,7 @@ ORX_VARIANT absVariant(orxContext& context, const ORX_VARIANT& number) {
         case ORX_VT_EMPTY: return longVariant(0);
         case ORX_VT_NULL: return number;
         case ORX_VT_INTEGER:
-            // The smallest ones have no counterpart in their own type.
+            // The absolute value of the lowest number needs the next larger type.
             if (number.asInteger == std::numeric_limits<int16_t>::min())
                 return longVariant(-number.asInteger);
             if (number.asInteger < 0) result.asInteger = static_cast<int16_t>(-number.asInteger);
@@ -53,7 +53,7 @@ double towardsZero(double number) {
     return std::trunc(number);
 }
 
-// Int and Fix differ only in how they round what is below zero; both round dates down.
+// Int rounds negative numbers down, and Fix towards zero. Both round dates down.
 template <double round(double), ORX_CURRENCY roundCurrency(ORX_CURRENCY)>
 ORX_VARIANT wholeVariant(orxContext& context, const ORX_VARIANT& number) {
     ORX_VARIANT result = number;

@@ -1,6 +1,7 @@
 #include "runtime/numbers/radix_text.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstddef>
@@ -20,7 +21,7 @@ NumberText patternText(std::uint32_t pattern, int base) {
     return text;
 }
 
-// The digits in front, read as the pattern of an Integer or Long, whichever so many digits fit.
+// The digits at the start as the bit pattern of an Integer or Long.
 double patternValue(std::string_view text, int base) {
     std::uint64_t pattern = 0;
     const char* end = std::from_chars(text.data(), text.data() + text.size(), pattern, base).ptr;
@@ -28,7 +29,7 @@ double patternValue(std::string_view text, int base) {
     if (count == 0) return 0;
 
     long bits = count * 4;
-    if (base == 8) bits = (count - 1) * 3 + (text[0] <= '1' ? 1 : text[0] <= '3' ? 2 : 3);
+    if (base == 8) bits = (count - 1) * 3 + std::bit_width(unsigned(text[0] - '0'));
     if (bits <= 16) return static_cast<std::int16_t>(pattern);
     if (bits <= 32) return static_cast<std::int32_t>(pattern);
     throw orxError(Message::Overflow);

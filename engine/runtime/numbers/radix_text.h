@@ -5,11 +5,11 @@
 
 #include "core/values/number_text.h"
 
-// Numbers in other bases as text, and the reader of `Val`, which knows them.
+// Numbers in hexadecimal and octal.
 
 NumberText hexText(std::uint32_t pattern);
 NumberText octText(std::uint32_t pattern);
 
-// What the text begins with as a number, 0 when that is none. White space counts nowhere. "&H" and "&O" begin
-// the pattern of an Integer, or of a Long when there are more digits; more still raise Overflow.
+// The number at the start of the text, or 0. White space is ignored. "&H" and "&O" begin the bit pattern of
+// an Integer, or of a Long when there are more digits. Too many digits raise Overflow.
 double valOf(std::string_view text);

@@ -25,7 +25,7 @@ void beginScreenOutput(orxContext& context) {
 void endEmit(orxContext& context, int16_t flags) {
     OutputStatement& statement = OutputStatement::Running(context);
     orxThread& thread = *context.Thread();
-    // Whatever happens now, the procedure must not send the text once more when it ends.
+    // Removed first, so that the end of the procedure doesn't send the text again.
     std::unique_ptr<PendingStatement> sent = std::move(thread.interpreter->activation->pending);
     ORX_ERROR answer = statement.Send(static_cast<uint16_t>(flags));
     if (isInterrupted(thread, answer)) thread.interpreter->activation->pending = std::move(sent);

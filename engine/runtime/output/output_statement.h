@@ -6,19 +6,19 @@
 #include "core/codes/types.h"
 #include "interp/interpreter.h"
 
-// A Print, Write # or Emit statement that is under way: collects its text, which goes to a file or to the
-// host when the statement ends. The running procedure keeps it meanwhile.
+// The text of a running Print, Write # or Emit statement, which is sent to a file or to the host at its end.
+// It belongs to the running procedure.
 class OutputStatement final : public PendingStatement {
 public:
     static constexpr int toScreen = 0;
     static constexpr int toEmit = -1;
 
-    // Makes it the running procedure's. The destination is a file number or one of the above.
+    // The destination is a file number or one of the above.
     static void Begin(orxContext& context, int destination);
-    // The running procedure's. Raises InternalError when there is none.
+    // The statement of the running procedure. Raises InternalError when there is none.
     static OutputStatement& Running(orxContext& context);
 
-    // Print: numbers stand between blanks, other values have none around them.
+    // For Print. Numbers have blanks around them.
     void Print(ORX_VARTYPE type, const void* value);
     void PrintText(std::string_view value);
     void PrintVariant(const ORX_VARIANT& value);
@@ -26,15 +26,15 @@ public:
     void Spc(int count);
     void Tab(int target);
 
-    // Write: values that Input # reads back, whatever the settings are.
+    // For Write #. Input # reads the same values back under all settings.
     void Write(ORX_VARTYPE type, const void* value);
     void WriteText(std::string_view value);
     void WriteVariant(const ORX_VARIANT& value);
 
-    // Hands the text over. ORX_INTERRUPTED when the host wants to get it again later, else 0.
+    // Returns 0, or ORX_INTERRUPTED when the host wants the text again later.
     ORX_ERROR Send(uint16_t emitFlags);
 
-    // When the procedure leaves the statement early: what there is goes out, and no error is heard of.
+    // Called when an error or a jump leaves the statement: sends its text so far, and ignores errors.
     void End(orxContext& context) override;
 
 private:

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A macro that waits in a loop of DoEvents shall leave the processor to others.
+// Pauses, so that a loop of DoEvents doesn't use all processor time.
 constexpr auto idleTime = std::chrono::milliseconds(1);
 
 template <typename... Arguments, typename... Given>

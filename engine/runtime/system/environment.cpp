@@ -15,7 +15,7 @@
 
 namespace {
 
-// A whole entry, NAME=value. Number 0 is the first one too.
+// An entry NAME=value. 0 and 1 both mean the first one.
 std::string entryAt(int16_t number) {
     if (number < 0) throw orxError(Message::IllegalFunctionCall);
     std::vector<std::string> entries = platform::environment();
@@ -23,7 +23,7 @@ std::string entryAt(int16_t number) {
     return index < entries.size() ? platform::fromUtf8(entries[index]) : std::string();
 }
 
-// As it is written, or else in any letter case.
+// The exact name comes first, then one in other letter case.
 std::string valueOf(std::string_view name) {
     if (name.empty()) throw orxError(Message::IllegalFunctionCall);
     std::string found;
@@ -74,7 +74,7 @@ ORX_VARIANT commandVariant(orxContext& context) {
     return stringVariant(context.Thread()->commandLine);
 }
 
-// Macros ask for it to tell the old platforms apart; module files carry the same answer as a number.
+// The name of the platform whose number is in module files.
 ORX_DESCR OrxOS(orxContext& context) {
     return newStringDescr(context, "NT");
 }

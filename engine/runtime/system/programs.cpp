@@ -25,8 +25,7 @@ bool isWindowStyle(int16_t style) {
     return (style >= 1 && style <= 4) || style == 7;
 }
 
-// The words of a command, which double quotes keep together, as the system takes them. A program with its
-// folder is named like any file.
+// The words of a command, which may be quoted. A program with a folder is converted to its native path.
 std::vector<std::string> wordsOf(std::string_view command) {
     std::vector<std::string> words;
     bool isQuoted = false, isInWord = false;
@@ -50,7 +49,7 @@ std::vector<std::string> wordsOf(std::string_view command) {
     return words;
 }
 
-// Macros take results up to 32 for failures.
+// Results up to 32 mean failures to macros.
 int16_t resultFor(int program) {
     constexpr int firstGood = 33;
     return int16_t(firstGood + program % (32768 - firstGood));

@@ -22,8 +22,8 @@ size_t findSeparator(std::string_view text, std::string_view separators, size_t 
     return std::min(found, text.size());
 }
 
-// Macros ask for one field after the other, so the separators of a long text are kept. Comparing the text
-// with the one that they belong to is much faster than finding them again.
+// Caches the separators of the last long text, as macros get one field after the other. Comparing the texts
+// is much faster than finding the separators again.
 class KnownSeparators {
 public:
     const std::vector<size_t>& Of(std::string_view wantedText, std::string_view wantedSeparators) {

@@ -4,7 +4,7 @@
 
 #include "core/errors/error.h"
 
-// Where a part of a text begins and how long it is, as macros say it.
+// Checks of the arguments for a part of a text.
 
 inline void checkStart(int16_t start) {
     if (start <= 0) throw illegalCall("positions count from 1");

@@ -38,7 +38,7 @@ std::string_view lTrim(std::string_view text) {
     return text.substr(std::min(text.find_first_not_of(' '), text.size()));
 }
 
-// The String form alone takes tabs and line ends away too.
+// The form for Strings also removes tabs and line ends.
 std::string_view rTrim(std::string_view text) {
     return trimRightOf(text, platform::whiteSpace);
 }

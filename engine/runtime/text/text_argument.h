@@ -6,7 +6,7 @@
 #include "core/values/variant.h"
 #include "runtime/builtins/arguments.h"
 
-// The text of a Variant argument; other values give the text they convert to, and a missing one is empty.
+// The text of a Variant argument, converted from other types. A missing argument is empty.
 class TextArgument {
 public:
     TextArgument(orxContext& context, const ORX_VARIANT& argument)

@@ -22,7 +22,7 @@ bool isOfTheSystem(const ORX_GUID& id) {
     return std::ranges::equal(id.rest, ORX_IID_DISPATCH.rest);
 }
 
-// The interface by which macros see the objects of a class.
+// The default interface of a class.
 orxTypeInfo* mainInterface(const orxTypeInfo& type) {
     constexpr uint16_t notForMacros =
         ORX_IMPLEMENTED::Source | ORX_IMPLEMENTED::Restricted | ORX_IMPLEMENTED::DefaultSlots;

@@ -4,24 +4,22 @@
 
 class orxContext;
 
-// What calls of automation objects have in common, whether a macro gave the member's name or the compiler
-// knew its description.
+// Shared by calls of automation objects with early and late binding.
 
-// For an object that is busy: handles the events that wait, and pauses. False when the macro is to stop, so
-// that nobody asks the object again.
+// Handles events and pauses before a busy object is called again. False: the macro is halted.
 bool oleRetryRejected(orxContext& context);
 
-// Uses a member. False when that failed: the error is stored, except for ORX_MEMBER_REFUSED. An error that
-// the object explains begins with the server's name and the separator.
+// Calls a member. False: it failed, and the error is stored, except for ORX_MEMBER_REFUSED. The text of an
+// error from the object begins with the server's name and the separator.
 bool oleInvoke(orxContext& context, OrxAutomationObject& object, const ORX_MEMBER_CALL& call,
                const char* separator);
 
-// Null: a class with the parent `object` was registered for objects that are no automation objects.
+// Null: not an automation object, though its class was registered with the parent `object`.
 OrxAutomationObject* automationObjectAt(void* address);
 
-// A failure that the object explained, unless an error is stored.
+// Stores an error with a text from the object, unless an error is stored.
 void oleReportFailure(orxContext& context, ORX_ERROR code, const OrxObjectError& failure,
                       const char* separator);
 
-// Stores an error unless one is stored. Text 0: the standard one, else one of the engine's by its number.
+// Stores an error, unless one is stored. `text` is the number of a text of the engine; 0: the standard one.
 void oleReportError(orxContext& context, ORX_ERROR code, int32_t text = 0);

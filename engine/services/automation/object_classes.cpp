@@ -5,8 +5,8 @@
 #include "services/automation/object_calls.h"
 #include "services/automation/ole_class_binding.h"
 
-// The classes `IUnknown` and `object`, from which all classes of automation objects come, and the functions
-// that give macros such objects.
+// The classes `IUnknown` and `object`, from which all classes of automation objects derive, and the functions
+// that return such objects to macros.
 
 namespace {
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Why there is no object: the number of the engine's text.
+// The numbers of the engine's texts for errors.
 enum Failure : int32_t {
     standard = 0,
     badFileName = Message::ObjectFileNameIllegal,
@@ -20,7 +20,7 @@ enum Failure : int32_t {
     noAutomation = Message::ObjectWithoutAutomation,
 };
 
-// Seen by the interface through which macros use its members.
+// The object by its IDispatch interface.
 ObjectHolder forMacros(const ObjectHolder& object, Failure failure) {
     ObjectHolder found(object->GetInterface(ORX_IID_DISPATCH));
     if (!found) throw failure;

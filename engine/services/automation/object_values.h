@@ -6,17 +6,17 @@
 
 class orxContext;
 
-// Values that macros exchange with automation objects. Such an object takes every object for one of its kind
-// and knows nothing of the engine's classes.
+// Converts values between macros and automation objects. These know no classes of the engine, and take every
+// object for an automation object.
 
-// Whether a value may go to an automation object. Stores IllegalFunctionCall for one of a host's own classes.
+// Whether a value can be passed to an automation object. Stores IllegalFunctionCall for an object of a host's
+// class.
 bool checkAutomationValue(orxContext& context, const ORX_VARIANT& value);
 
-// Makes a macro's value of what an automation object gave or left in a variable that had another value
-// before.
+// Converts a result, or the new value of a variable that was passed by reference.
 void oleVariantToEngine(orxContext& context, ORX_VARIANT& value, const ORX_VARIANT& before = {});
 
-// The Variants of a macro that an automation object may change as long as this object lives.
+// Variants of a macro that are passed by reference, as long as this object exists.
 class LentVariants {
 public:
     explicit LentVariants(orxContext& callersContext) : context(callersContext) {}
@@ -24,7 +24,7 @@ public:
     LentVariants(const LentVariants&) = delete;
     LentVariants& operator=(const LentVariants&) = delete;
 
-    // False: the value must not go to the object.
+    // False: the value can't be passed.
     bool Add(ORX_VARIANT& argument);
 
 private:

@@ -65,7 +65,7 @@ bool OleClassBinding::RegisterMembers(std::string_view name, bool all) {
     return registered > 0;
 }
 
-// A module doesn't tell the names of the members that it calls.
+// Modules have no names of members, so all are registered.
 void OleClassBinding::RegisterRemainingMembers() {
     HostClass& owner = *classFromType(instance, classType);
     auto add = [&](const auto& description) {
@@ -92,7 +92,7 @@ static bool isPut(uint16_t invokeKind) {
 
 std::vector<ORX_PARAM> OleClassBinding::Parameters(const ORX_FUNCDESC& function,
                                                    std::vector<std::string>& names) const {
-    // An object that is given the member's id gets one less, besides what a property is set to.
+    // Without the member's id, and without the new value of a property.
     bool isShort = function.kind == ORX_FUNCDESC::Dispatch && !isPut(function.invokeKind);
     if (function.parameters.size() > mostParameters - isShort)
         Fail(Message::MemberWithTooManyParameters, {function.memberId});
@@ -125,7 +125,7 @@ void OleClassBinding::RegisterFunction(const ORX_FUNCDESC& function) {
     if (!hasSlot) row.extra = reinterpret_cast<void*>(uintptr_t(uint32_t(function.memberId)));
     row.entry = function.entry;
     row.result = ValueType(function.result, Message::MemberReturnTypeNotSupported, function.memberId);
-    // The engine calls these two in its own way.
+    // The engine has calls of its own for these two.
     bool isReserved =
         platform::equalNoCase(name, "_getInstanceData") || platform::equalNoCase(name, "_putInstanceData");
     row.callingConvention = isReserved ? ORX_RMCC : Convention(function);

@@ -4,9 +4,8 @@
 
 #include "services/automation/type_info_registration.h"
 
-// What a class of automation objects has as its class data: the type that describes it. Its members are
-// registered from there, each when a macro first names it, and all when a module that uses the class is
-// loaded.
+// The class data of a class of automation objects, with its type information. Members are registered when a
+// macro first names them, and all of them when a module that uses the class is loaded.
 class OleClassBinding : public TypeInfoRegistration {
 public:
     using TypeInfoRegistration::TypeInfoRegistration;
@@ -18,8 +17,8 @@ public:
                                orxContext* context);
 
     const ORX_GUID& GetInterfaceId() const { return typeInfo ? typeInfo->id : ORX_IID_DISPATCH; }
-    // The object by the interface that the class stands for, with a reference for the caller; null: it has
-    // none.
+    // The object by the interface of the class, with a reference for the caller. Null: it has no such
+    // interface.
     virtual void* GetInterface(orxContext* context, OrxAutomationObject* object) const;
     OrxAutomationObject* CreateObject() const;  // null: it can't be made
 

@@ -24,7 +24,7 @@ struct Table {
     int32_t lastNumber = 0;
 };
 
-// It stays when the process ends: the libraries of its objects may be gone by then.
+// Never destroyed, as the libraries of its objects may be unloaded earlier.
 Table& table() {
     static auto& entries = *new Table;
     return entries;
@@ -49,7 +49,7 @@ ObjectHolder findRunningClass(std::string_view className) {
     });
 }
 
-// Letter case tells existing files apart.
+// Names of existing files are case-sensitive.
 ObjectHolder findRunningFile(const std::string& nativePath) {
     bool exists = platform::fileStatus(nativePath).has_value();
     return find([&](const Entry& entry) {
@@ -69,7 +69,7 @@ int32_t OrxAddRunningObject(OrxAutomationObject* object, const char* className, 
 }
 
 void OrxRemoveRunningObject(int32_t number) {
-    std::list<Entry> removed;  // an object that goes may use the table
+    std::list<Entry> removed;  // destroyed after the lock, as its destructor may use the table
     std::lock_guard guard(table().mutex);
     auto& entries = table().entries;
     auto entry = std::ranges::find(entries, number, &Entry::number);

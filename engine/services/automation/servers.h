@@ -10,12 +10,11 @@ struct ObjectRelease {
 };
 using ObjectHolder = std::unique_ptr<OrxAutomationObject, ObjectRelease>;
 
-// Shared libraries that the user's settings name for classes of automation objects. One that was loaded stays
-// as long as the process.
+// Shared libraries for classes of automation objects, from the user's settings. They stay loaded.
 
 std::string serverLibrary(std::string_view className);  // empty: the class is unknown
-// Null: the class is unknown, or its library can't be loaded or doesn't make it.
+// Null: the class is unknown, or its library can't be loaded or has no such class.
 ObjectHolder makeServerObject(std::string_view className);
 
-// The class whose objects load files with the extension of this one; empty: none.
+// The class for files with the extension of this one. Empty: there is none.
 std::string classOfDocument(std::string_view file);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Stands for the context, which the engine passes by itself.
+// The parameter for the context, which the engine adds.
 constexpr ORX_GUID contextId = {0x5b3c8e10, 0x2f4a, 0x4d7b, {0x9c, 0x61, 0x7e, 0x0a, 0x54, 0xd1, 0xf2, 0xb8}};
 
 ORX_DATATYPE plainType(uint16_t type) {
@@ -65,7 +65,7 @@ ORX_DATATYPE TypeInfoRegistration::TypeFromTypeDesc(const ORX_TYPEDESC& descript
     return description.pointers ? type : type | ORX_DATATYPE_BYVAL;
 }
 
-// An object is an address itself, and that of an interface counts as the object.
+// A pointer to an interface is an object.
 ORX_DATATYPE TypeInfoRegistration::ObjectType(const ORX_TYPEDESC& description) const {
     bool isInterface = description.type == ORX_VT_USERDEFINED;
     int mostPointers = isInterface ? 2 : 1;

@@ -6,26 +6,25 @@
 #include "core/errors/error_text.h"
 #include "core/orx_automation.h"
 
-// One type of an automation library on its way into an instance. Errors are thrown; the instance keeps their
-// text.
+// Registers a type of a type library in an instance. Errors are thrown, and the instance keeps their text.
 class TypeInfoRegistration {
 public:
     enum Flags : uint16_t {
-        allMembers = 1,  // now, not when they are first named
+        allMembers = 1,  // at once, not when they are first named
         nested = 2,      // a class that has the name already will do
         traced = 4,      // into the file regmsg.dat
     };
 
-    // Null is a type without description.
+    // Null: a type without a description.
     TypeInfoRegistration(orxInstance& owner, orxTypeInfo* description, uint16_t registrationFlags,
                          uint16_t wideTexts);
     virtual ~TypeInfoRegistration() = default;
 
 protected:
     std::string Text(const void* text) const;  // throws for null
-    // Macros have no such type: `unsupported`.
+    // `unsupported`: macros have no such type.
     ORX_DATATYPE TypeFromTypeDesc(const ORX_TYPEDESC& description) const;
-    // These throw then.
+    // The same, but an unsupported type is an error.
     ORX_DATATYPE ParameterType(const ORX_FUNCDESC& function, std::size_t index) const;
     ORX_DATATYPE ValueType(const ORX_TYPEDESC& description, int16_t error, int32_t memberId) const;
 

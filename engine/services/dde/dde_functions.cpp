@@ -5,7 +5,7 @@
 #include "platform/text.h"
 #include "services/dde/dde_state.h"
 
-// The DDE functions of macros. Texts travel in UTF-8, each with the NUL behind it.
+// The DDE functions of macros. Texts are sent in UTF-8, with a NUL at the end.
 
 namespace {
 
@@ -16,7 +16,7 @@ std::string textFor(const char* text) {
     return nameFor(text) + '\0';
 }
 
-// Gives `work` the instance's conversations. Without them, and after an error, the result is a zero.
+// Calls `work` with the instance's conversations. The result is 0 when it has none, and after an error.
 template <typename Work>
 auto withState(orxContext* context, Work&& work) -> decltype(work(std::declval<DdeState&>())) {
     try {
@@ -58,7 +58,7 @@ ORX_DESCR DDERequest(orxContext* context, int16_t channel, const char* item) {
         constexpr std::size_t longestReply = 32767;
         const std::string reply = state.Request(channel, nameFor(item));
         if (platform::fromUtf8(reply).size() > longestReply) return {};
-        const std::string text = reply.substr(0, reply.find('\0'));  // anything may follow
+        const std::string text = reply.substr(0, reply.find('\0'));
         return newStringDescr(*context, platform::textForMacros(text, "The reply"));
     });
 }

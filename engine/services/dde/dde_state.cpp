@@ -10,7 +10,7 @@ DdeState::~DdeState() {
     instance.ddeState = nullptr;
 }
 
-// Whatever handles events meanwhile may run macros that use and end the same conversations.
+// Handling events may run other macros, which use and end the same conversations.
 platform::WaitOptions DdeState::WaitOptions() const {
     const orxThread* thread = orxInstance::CurrentThread();
     return {.limit = std::chrono::seconds(1),
@@ -41,12 +41,12 @@ int16_t DdeState::Initiate(const std::string& application, const std::string& to
 }
 
 void DdeState::Terminate(int16_t number) {
-    std::shared_ptr<Channel> ended = Find(number);  // which goes without the lock
+    std::shared_ptr<Channel> ended = Find(number);  // destroyed after the lock
     LockGuard guard(channelsLock);
     if (ended && channels[number - 1] == ended) channels[number - 1] = nullptr;
 }
 
-// The partner's answer. One that says nothing stands for none.
+// The status of the partner's answer, or that of a missing one.
 platform::ConversationMessage DdeState::Transact(int16_t number, platform::ConversationMessage::Kind kind,
                                                  std::string_view item, std::string_view data,
                                                  Failure whenTimedOut) {

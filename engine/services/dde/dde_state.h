@@ -10,8 +10,8 @@
 #include "core/threads/lock.h"
 #include "platform/conversations/conversation.h"
 
-// The DDE conversations that the macros of an instance hold, each under the number of its channel. It lives
-// as the shared object `_DDE`. Channels that aren't open take everything and do nothing.
+// The DDE conversations of an instance's macros, by the numbers of their channels. It is the shared object
+// `_DDE`. Calls for closed channels are ignored.
 class DdeState : public EngineObject {
 public:
     static constexpr const char* className = "_DDE";
@@ -21,18 +21,18 @@ public:
 
     int16_t Initiate(const std::string& application, const std::string& topic);  // 0: no conversation
     uint16_t Execute(int16_t channel,
-                     std::string_view command);  // what the partner answers, 0 when it doesn't
+                     std::string_view command);  // the partner's status; 0: no answer
     std::string Request(int16_t channel, std::string_view item);
     void Poke(int16_t channel, std::string_view item, std::string_view data);
     void Terminate(int16_t number);
 
-    int16_t TakeLastError();  // of the latest call that failed; 0: none since it was last asked for
+    int16_t TakeLastError();  // and reset it to 0
 
-    // False: programs have no place here where they could meet. Known once a conversation was to begin.
+    // False: the folder for the sockets of conversations is missing. Set by the first Initiate.
     bool CanConverse() const { return canConverse; }
 
 private:
-    // A number for each way to fail, as DDEAppReturnCode tells it.
+    // The errors of DDEAppReturnCode.
     enum Failure : int16_t {
         partnerBusy = 16385,
         requestTimedOut = 16386,
@@ -45,7 +45,7 @@ private:
 
     struct Channel {
         std::unique_ptr<platform::Conversation> conversation;
-        ReentrantLock lock;  // of whoever waits for an answer
+        ReentrantLock lock;  // held while a macro waits for an answer
     };
 
     std::shared_ptr<Channel> Find(int16_t number);  // null: it isn't open

@@ -8,7 +8,7 @@
 #include "services/dialogs/control_search.h"
 #include "services/dialogs/dialog_description.h"
 
-// All of the process, the newest first. Windows belong to one thread, so no lock is needed.
+// The dialogs of the process, the newest first. All windows belong to one thread, so there is no lock.
 static constinit ActiveDialog* newest = nullptr;
 
 ActiveDialog* ActiveDialog::Find(ORX_WINDOW window) {
@@ -88,7 +88,7 @@ void ActiveDialog::CheckOptionButtons() {
             control.isChecked = IndexInGroup(control) == values.Number(control.field);
 }
 
-// The first control that takes input, or the button that Return presses.
+// The first control that takes input, or the default button.
 uint16_t ActiveDialog::FirstFocus() const {
     const ControlRecord* defaultButton = findDefaultButton(record, values);
     for (const ControlRecord& control : record.controls) {

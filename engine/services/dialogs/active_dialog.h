@@ -1,31 +1,44 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <string>
 
 #include "core/orx_windows.h"
-#include "services/dialogs/dialog_event.h"
 #include "services/dialogs/dialog_function.h"
 #include "services/dialogs/dialog_record.h"
 #include "services/dialogs/dialog_values.h"
 
-// A dialog on the screen. It lives from the opening of its window until it has ended, also while its macro is
-// suspended.
+// An event for a dialog's function, and its effect on the dialog. A dialog without a function only has events
+// with effects.
+struct DialogEvent {
+    enum Action : int16_t { Begins = 1, Used = 2, TextChanged = 3, FocusMoved = 4, Idles = 5 };
+    enum class Then : uint8_t { Nothing, Show, End, Cancel, CountIdle };
+
+    Action action;
+    int32_t value = 0;      // depends on the action and the control
+    std::string name = {};  // of the control
+    Then then = Then::Nothing;
+    ControlRecord* control = nullptr;  // that ends the dialog or has a new text
+    std::string text = {};             // the new text
+};
+
+// An open dialog. It exists until the dialog has ended, also while its macro is suspended.
 class ActiveDialog {
 public:
     ActiveDialog(orxThread& showingThread, DialogRecord shownRecord, const DialogValues& variable);
     ~ActiveDialog();
     ActiveDialog(const ActiveDialog&) = delete;
 
-    // Null for a window that is no dialog of a macro.
+    // Null: the window isn't a dialog of a macro.
     static ActiveDialog* Find(ORX_WINDOW window);
 
-    // Runs until the dialog has ended, and gives 0 or the error that ended it. ORX_INTERRUPTED: the macro was
-    // suspended meanwhile, and resuming it runs the dialog again.
+    // Returns 0 or an error when the dialog has ended. ORX_INTERRUPTED: the macro was suspended, and runs the
+    // dialog again when it is resumed.
     ORX_ERROR Run();
 
     ControlRecord* Control(uint16_t id);
-    // The value as hosts and macros count it: the place of an option button in its group.
+    // The value for hosts and macros. For an option button, that is its place in the group.
     int IndexInGroup(const ControlRecord& button) const;
     void Check(const ControlRecord& button);  // and unchecks the others of its group
     std::string TextOf(const ControlRecord& control) const;
@@ -34,19 +47,19 @@ public:
 
     orxThread& thread;
     const ORX_WINDOWS& windows;
-    DialogRecord record;  // its own: the macro may build another one in the variable
+    DialogRecord record;  // a copy, as the macro may build another dialog in the variable
     DialogValues values;
     ORX_WINDOW window = 0;
     uint16_t focus = 0;          // id of the control that had it last
-    bool isMovingFocus = false;  // its function is being told so
+    bool isMovingFocus = false;  // while its function is called for that
     bool isCancelled = false;
     int16_t result = 0;       // -1: OK, 0: Cancel, else the number of the push button
     ORX_LONG hostValue = 0;   // that the host keeps with the window
-    std::string enteredText;  // in a text box that has no place in a variable
+    std::string enteredText;  // in a text box without a field in the variable
 
 private:
-    // What the thread waits for is this dialog, and afterwards again what it was before: a host's callback
-    // can ask something while a dialog is open.
+    // Makes this the dialog that the thread waits for, and restores the former one at the end: a callback of
+    // the host can show a dialog while another one is open.
     class Place {
     public:
         Place(orxThread& showingThread, ActiveDialog& dialog);
@@ -66,7 +79,7 @@ private:
     void CheckOptionButtons();
     uint16_t FirstFocus() const;
 
-    // What the user did becomes events
+    // Input of the user is turned into events,
     void TakeReports();
     void TakeReport(const ORX_REPORT& report);
     void Press(ControlRecord& button, std::string name);
@@ -75,7 +88,7 @@ private:
     void NoteText(ControlRecord& control, std::string_view text);
     void AddIdleEvent();
 
-    // and each is told to the function
+    // for each of which the function is called.
     ORX_ERROR HandleEvents();
     void Follow(const DialogEvent& event);
     void Show();

@@ -13,8 +13,8 @@ bool isGroup(std::string_view name) {
     return name[0] == optionGroup || name[0] == buttonGroup || name[0] == namelessGroup;
 }
 
-// Calls `isWanted` with each line's name and its control, or for a group the one behind it, until that is
-// true.
+// Finds the first line for which `isWanted` is true. It is called with the name of each line and its control,
+// or the first control of a group.
 template <typename Dialog, typename Wanted>
 int findLine(Dialog& dialog, Wanted&& isWanted) {
     auto control = dialog.controls.begin();

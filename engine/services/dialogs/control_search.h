@@ -4,8 +4,8 @@
 
 #include "services/dialogs/dialog_record.h"
 
-// Controls by the names of their lines, or by the numbers that count these lines from 0, groups included. A
-// control without a name is known by its caption.
+// Finds controls by their names, or by their numbers from 0, which include groups. A control without a name
+// has its caption as its name.
 
 struct FoundControl {
     int number;
@@ -13,8 +13,7 @@ struct FoundControl {
     bool isGroup;
 };
 
-// Raise ControlNotFound when there is none and NotAvailableForControl for a button group, which has nothing
-// to show.
+// Raise ControlNotFound, and NotAvailableForControl for a group of buttons.
 FoundControl findControl(DialogRecord& dialog, std::string_view name);
 FoundControl findControl(DialogRecord& dialog, int number);
 

@@ -4,6 +4,7 @@
 #include "core/values/variant.h"
 #include "interp/interpreter.h"
 #include "interp/modules/module.h"
+#include "interp/verifier/data_map.h"
 #include "runtime/builtins/adapter.h"
 #include "runtime/builtins/arguments.h"
 #include "runtime/text/text_argument.h"
@@ -11,7 +12,6 @@
 #include "services/dialogs/items.h"
 #include "services/dialogs/message_box.h"
 #include "services/dialogs/run_dialog.h"
-#include "services/dialogs/variable_check.h"
 #include "services/dialogs/word_units.h"
 
 // MsgBox, InputBox, PasswordBox, and the statements of dialogs.
@@ -59,6 +59,35 @@ ORX_VARIANT askForVariant(orxContext& context, const ORX_VARIANT& prompt, const 
 
 // ---- Begin Dialog ... End Dialog
 
+KnownCell placeOf(const DataMap& data, const Activation& running, const void* variable) {
+    auto offsetFrom = [&](const uint8_t* start) { return static_cast<const uint8_t*>(variable) - start; };
+    int64_t inFrame = offsetFrom(running.frame);
+    if (inFrame >= 0 && inFrame < running.code->localBytes)
+        return data.Resolve({KnownCell::FrameAddress, 0, int32_t(inFrame)});
+    int64_t inModule = running.moduleData ? offsetFrom(running.moduleData) : -1;
+    bool isThere = inModule >= 0 && inModule < running.code->module.dataSize;
+    return isThere ? data.InModule(uint32_t(inModule)) : KnownCell{};
+}
+
+// A module names the fields for the values of the controls by their offsets. Raises BadModuleFormat for a
+// damaged one, whose variable has no such fields.
+void checkDialogVariable(orxThread& thread, const DialogRecord& dialog, const void* variable) {
+    const Activation& running = *thread.interpreter->activation;
+    DataMap data(*running.code);
+    const KnownCell place = placeOf(data, running, variable);
+    for (const ControlRecord& control : dialog.controls) {
+        if (!control.HasField()) continue;
+        KnownCell field = place;
+        field.offset += control.field;
+        field = data.Member(field);
+        ORX_DATATYPE wanted = control.HoldsText() ? ORX_DATATYPE_STRING : ORX_DATATYPE_INTEGER;
+        bool fits = field.kind == KnownCell::Place && field.offset == 0 &&
+                    typeCodeOf(field.type) == typeCodeOf(wanted);
+        if (!fits)
+            throw orxError(Message::BadModuleFormat, "A dialog's variable lacks the values of its controls");
+    }
+}
+
 void beginDialog(orxContext& context, int16_t procedure, int16_t x, int16_t y, int16_t width, int16_t height,
                  ORX_DESCR& dialog) {
     beginDialogRecord(context, procedure, x, y, width, height, dialog);
@@ -70,7 +99,7 @@ uint16_t fieldAt(orxContext& context, int16_t field) {
     return context.Thread()->interpreter->activation->code->module.RecordOffset(number);
 }
 
-// The text is a String or an array of Strings.
+// `text` is a String or an array of Strings.
 template <bool isArray>
 void control(orxContext& context, int16_t field, const ORX_DESCR& text, int32_t options, int16_t x, int16_t y,
              int16_t width, int16_t height, int16_t kind, ORX_DESCR& dialog) {

@@ -5,8 +5,7 @@
 #include "core/files/paths.h"
 #include "core/instance/instance.h"
 
-// The first button without a value, or the one whose number its field holds, else the first of all. What
-// counts here are all buttons.
+// The default button: the first one whose field is missing or holds its number, else the first button.
 const ControlRecord* findDefaultButton(const DialogRecord& record, const DialogValues& values) {
     const ControlRecord* first = nullptr;
     int number = 0;

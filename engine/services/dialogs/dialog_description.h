@@ -8,10 +8,10 @@
 #include "services/dialogs/dialog_record.h"
 #include "services/dialogs/dialog_values.h"
 
-// A dialog as the window hooks take it, with the values that it begins with.
+// A dialog for the window hooks, with its initial values.
 class DialogDescription {
 public:
-    // The record has to outlive it.
+    // The record has to exist as long as this object.
     DialogDescription(orxInstance& instance, const DialogRecord& record, const DialogValues& values,
                       ORX_WINDOW owner);
     DialogDescription(const DialogDescription&) = delete;
@@ -23,16 +23,16 @@ private:
 
     DialogFont font;
     std::string missingPicture;
-    std::vector<std::string> texts;  // that stand in no record
+    std::vector<std::string> texts;  // that aren't in the record
     std::vector<ORX_CONTROL> controls;
-    std::vector<uint16_t> groups;  // the fields of the option buttons; a group's number is its place, from 1
+    std::vector<uint16_t> groups;  // the fields of option groups, by their numbers from 1
     ORX_DIALOG dialog{};
 };
 
-// The one that Return presses while no other has the focus; null when there is no button.
+// Null: there is no button.
 const ControlRecord* findDefaultButton(const DialogRecord& record, const DialogValues& values);
 
-// The path that the window hooks take for the file of a picture.
+// The path of a picture for the window hooks.
 std::string picturePath(std::string_view file);
-// The same for what a picture's options say.
+// The same by the options of a picture control.
 uint16_t pictureFlags(uint32_t options);

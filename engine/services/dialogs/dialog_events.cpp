@@ -5,7 +5,7 @@
 #include "services/dialogs/active_dialog.h"
 #include "services/dialogs/control_search.h"
 
-// What the user does in a dialog, and what the dialog does about it.
+// Handles input of the user in a dialog.
 
 using Event = DialogEvent;
 
@@ -171,7 +171,7 @@ void ActiveDialog::Wait() {
 }
 
 ORX_ERROR ActiveDialog::SuspendThread(ORX_ERROR reason) {
-    // A function that stopped at a statement is being debugged: its host needs its windows.
+    // While the function is paused in a debugger, the host needs its windows.
     isOwnerFree = thread.dialogFunction && function.StandsStill() &&
                   !(thread.dialogFunction->suspendState & orxThread::Suspended);
     if (isOwnerFree) windows.blockOwner(window, 0);

@@ -4,14 +4,14 @@
 
 #include "core/orx.h"
 
-// The font that an instance's dialogs are drawn with. The engine's own texts, "Helv" and 8 points, stand for
-// the system's font; a host that sets others gets that font.
+// The font of an instance's dialogs. The engine's defaults, "Helv" and 8 points, mean the system's font. A
+// host can set another one.
 class DialogFont {
 public:
     explicit DialogFont(orxInstance& instance);
 
     bool IsSystemFont() const { return isSystemFont; }
-    // As the window hooks take them
+    // For the window hooks
     const char* Name() const { return isSystemFont ? nullptr : name.c_str(); }
     int16_t Points() const { return points; }
 

@@ -9,7 +9,7 @@
 #include "runtime/builtins/arguments.h"
 #include "services/dialogs/active_dialog.h"
 
-// A call with each value as the function declares it: plain, or in a Variant.
+// The arguments of a call, as Variants where the function declares them so.
 struct DialogFunction::Arguments {
     Arguments(orxThread& caller, const std::string& name, int16_t calledAction, int32_t calledValue)
         : context(caller), control(name), action(calledAction), value(calledValue) {}
@@ -19,7 +19,7 @@ struct DialogFunction::Arguments {
     }
     Arguments(const Arguments&) = delete;
 
-    // The addresses that a call takes, the result first.
+    // The addresses for the call, beginning with the result.
     void Prepare(const std::vector<ORX_DATATYPE>& types) {
         controlText = newStringDescr(context, control);
         variants[1] = stringVariant(control);
@@ -43,7 +43,7 @@ struct DialogFunction::Arguments {
 
 namespace {
 
-// While the function runs, whoever suspends or halts the thread that shows the dialog means the function.
+// While the function runs, suspending or halting the dialog's thread applies to the function.
 class ForwardedRequests {
 public:
     ForwardedRequests(orxThread& showingThread, orxThread& functionThread)
@@ -90,7 +90,7 @@ DialogFunction::~DialogFunction() {
 void DialogFunction::End() {
     orxThread* thread = dialog.thread.dialogFunction;
     if (!thread) return;
-    thread->ServeDialogOf(nullptr);  // one that the host attached goes on without the dialog
+    thread->ServeDialogOf(nullptr);  // a thread of the host goes on without the dialog
     if (hasThread) orxThread::Kill(thread);
 }
 
@@ -144,7 +144,7 @@ ORX_ERROR DialogFunction::AskHost() {
     return isSuspended && !status ? ORX_INTERRUPTED : status;
 }
 
-// What is no number counts as 0.
+// 0 for a value that isn't a number.
 void DialogFunction::TakeResult() {
     result = call->result;
     if (!hasThread || dialog.record.types[0] != ORX_DATATYPE_VARIANT) return;

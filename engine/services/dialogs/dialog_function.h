@@ -7,18 +7,18 @@
 
 class ActiveDialog;
 
-// What is told about a dialog's events: the macro's function, on a script thread of its own, the host's
-// callback, or nobody.
+// Calls the function of a dialog for its events: one of the macro, on a script thread of its own, or the
+// host's callback.
 class DialogFunction {
 public:
     explicit DialogFunction(ActiveDialog& servedDialog);
     ~DialogFunction();
     DialogFunction(const DialogFunction&) = delete;
 
-    // 0, DialogEnded or ORX_HALTED: the call is over. Anything else: it stands still, and GoOn continues it.
+    // 0, DialogEnded or ORX_HALTED: the call has ended. Otherwise it is suspended, and GoOn continues it.
     ORX_ERROR Call(const std::string& control, int16_t action, int32_t value);
     ORX_ERROR GoOn();
-    void End();  // with all that its thread does
+    void End();  // and its thread
     bool StandsStill() const { return call != nullptr; }
     int16_t Result() const { return result; }  // of the last call; 0 lets a dialog end
 
@@ -32,6 +32,6 @@ private:
 
     ActiveDialog& dialog;
     bool hasThread = false;
-    std::unique_ptr<Arguments> call;  // while it isn't over
+    std::unique_ptr<Arguments> call;  // until it has ended
     int16_t result = 0;
 };

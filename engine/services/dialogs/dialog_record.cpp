@@ -19,7 +19,7 @@ std::string_view ControlRecord::Item(int index) const {
 
 // ---- The record
 
-// The list of a combo box may hang out below, unless it always shows.
+// The list of a combo box may be outside of the dialog, unless it is always open.
 static bool liesInside(const DialogRecord& dialog, const ControlRecord& control) {
     if (control.width < 1 || control.height < 1) return false;
     bool isWide = control.x + control.width > dialog.width;
@@ -104,7 +104,7 @@ void beginDialogRecord(orxContext& context, int16_t procedure, int16_t x, int16_
     record->y = units.Y(y);
     record->width = units.X(width);
     record->height = units.Y(height);
-    constexpr int largest = 2500;  // units, for which any screen is too small
+    constexpr int largest = 2500;  // dialog units, larger than any screen
     if (record->width > largest || record->height > largest)
         throw orxError(Message::IllegalFunctionCall,
                        "Illegal function call: the dialog is larger than any screen");

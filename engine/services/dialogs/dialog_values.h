@@ -5,7 +5,7 @@
 #include "core/memory/cells.h"
 #include "core/values/descriptor.h"
 
-// The variable that a macro declared with a dialog's type, or none: the fields that its controls name.
+// The fields for the values of the controls, in a variable with the type of a dialog. It may be missing.
 class DialogValues {
 public:
     explicit DialogValues(void* variable = nullptr) : start(static_cast<uint8_t*>(variable)) {}

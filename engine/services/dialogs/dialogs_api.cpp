@@ -27,7 +27,7 @@ ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX
     try {
         return ask(*thread, prompt, title, preset, x, y, flags);
     } catch (...) {
-        // The macro hears of it when the host's routine has returned.
+        // The error is raised when the host's routine has returned.
         orxError error = caughtError();
         thread->SetError(error.code);
         if (!error.text.empty()) thread->SetText(error.text.c_str());
@@ -37,7 +37,7 @@ ORX_DESCR OrxInputBoxCtx(orxContext* context, const ORX_DESCR* prompt, const ORX
 
 ORX_DESCR OrxInputBox(orxInstance* instance, const ORX_DESCR* prompt, const ORX_DESCR* title,
                       const ORX_DESCR* preset, const int16_t* x, const int16_t* y, uint16_t flags) {
-    // The box has to be over when this returns.
+    // The box has to be closed when this returns.
     struct NoSuspending {
         explicit NoSuspending(orxInstance& owner) : instance(owner), flags(owner.flags) {
             instance.flags &= ~uint32_t{ORX_INSTANCE_SUSPEND_DIALOGS};

@@ -13,7 +13,7 @@
 #include "services/dialogs/dialog_description.h"
 #include "services/dialogs/items.h"
 
-// What the function of a dialog does with its controls.
+// The statements and functions by which a dialog's function changes its controls.
 
 namespace {
 
@@ -31,7 +31,7 @@ FoundControl findPlain(orxContext& context, DialogRecord& record, const ORX_VARI
     return findControl(record, number.variant.asInteger);
 }
 
-// By name or number; an object stands for its default value.
+// By name or number. An object is replaced by its default value.
 FoundControl find(orxContext& context, const ORX_VARIANT& which) {
     DialogRecord& record = dialogOf(context).record;
     ORX_VARIANT plain = which.type & ORX_VT_BYREF ? referencedVariant(which) : which;
@@ -216,7 +216,7 @@ int16_t dlgListBoxCount(orxContext& context, const ORX_VARIANT& which) {
     return int16_t(chosenList(context, which).control.itemCount);
 }
 
-// A dynamic array gets as many elements as there are items, from its lower bound on.
+// A dynamic array is resized to the number of items, and keeps its lower bound.
 void makeRoom(orxContext& context, ORX_DESCR& array, int count) {
     const ORX_ARRAY_BLOCK* block = arrayBlock(array);
     if (array.flags & descriptorFlag::dynamicArray) {

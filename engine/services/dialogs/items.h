@@ -6,7 +6,7 @@
 
 // The items of list and combo boxes.
 
-// Divided by tabs and line ends.
+// Separated by tabs and line ends.
 void setItems(ControlRecord& control, std::string_view text);
-// The elements of an array of Strings. Raises the error when it has more than one dimension.
+// The elements of an array of Strings. Raises the error for more than one dimension.
 void setItems(ControlRecord& control, const ORX_DESCR& array, int16_t tooManyDimensions);

@@ -32,7 +32,8 @@ std::string captionOf(orxInstance& instance, MessageAnswer answer) {
 }
 
 uint16_t kindOf(MessageAnswer answer) {
-    return answer == OK ? ORX_OK_BUTTON : answer == Cancel ? ORX_CANCEL_BUTTON : ORX_PUSH_BUTTON;
+    if (answer == OK) return ORX_OK_BUTTON;
+    return answer == Cancel ? ORX_CANCEL_BUTTON : ORX_PUSH_BUTTON;
 }
 
 std::string titleOf(orxInstance& instance, std::string_view given) {
@@ -59,13 +60,14 @@ DialogRecord build(orxInstance& instance, std::string_view prompt, uint16_t type
     int width = buttonRow + 2 * margin + (icon ? 40 : 0);
     if (width < size.width + 2 * margin + (icon ? 22 : 0)) width = size.width + 2 * margin + (icon ? 40 : 0);
     constexpr int besideTitle = 48;  // for its icon and buttons
-    // The desktop writes titles in a font of its own, which is often bold.
+    // An estimate, as the window manager has a font of its own for titles.
     int titleWidth = std::max(4 * int(platform::readableName(box.title).size()),
                               int(measureText(instance, box.title).width) * 5 / 4);
     box.width = int16_t(std::max(width, titleWidth + besideTitle));
     box.height = int16_t(instance.buttonHeight + size.height + 3 * margin);
     box.hasPlainLabels = true;
-    box.defaultButton = type & secondIsDefault ? 1 : type & thirdIsDefault ? 2 : 0;
+    if (type & thirdIsDefault) box.defaultButton = 2;
+    if (type & secondIsDefault) box.defaultButton = 1;
 
     if (icon)
         box.Add(
@@ -94,5 +96,5 @@ int16_t showMessageBox(orxThread& thread, std::string_view prompt, uint16_t type
     if (!result) return 0;
     if (result->isCancelled) return int16_t(Cancel);
     if (result->value <= 0) return int16_t(OK);
-    return int16_t(buttonsOf(type)[std::size_t(result->value - 1)]);  // push buttons stand before the others
+    return int16_t(buttonsOf(type)[std::size_t(result->value - 1)]);  // push buttons come first
 }

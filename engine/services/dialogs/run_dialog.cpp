@@ -14,7 +14,7 @@ static void checkNesting(orxThread& thread) {
     if (depth > thread.instance.dialogLimit) throw orxError(Message::TooManyDialogs);
 }
 
-// The dialog that was open when the thread was suspended in the same routine.
+// The dialog of this routine that was open when the thread was suspended.
 static std::unique_ptr<ActiveDialog> takeSuspended(orxThread& thread) {
     void* dialog = nullptr;
     if (thread.suspendState & orxThread::Resuming) thread.PopSuspendData(dialog);
@@ -47,7 +47,7 @@ std::optional<DialogResult> runDialog(orxThread& thread, const std::function<Dia
     }
     if (status == Message::DialogEnded) {
         dialog->CollectValues();
-    } else if (status && !thread.HasError()) {  // the interpreter raises what the thread has
+    } else if (status && !thread.HasError()) {  // an error of the thread is raised by the interpreter
         orxError error(status);
         error.trappable = status > 0;
         throw error;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int tabWidth = 10;
 
-// Breaks a text as a message shows it, and keeps the widest line.
+// Breaks a text into lines and measures the widest one.
 class Lines {
 public:
     explicit Lines(orxInstance& instance)
@@ -45,7 +45,7 @@ public:
         return width + tabWidth * tabs;
     }
 
-    // Of a word in UTF-8, as its characters may be spelled in the engine's text.
+    // In UTF-8, as the engine's text may have escaped characters, which must not be cut.
     std::string_view FittingPartOf(std::string_view word) const {
         std::size_t fits = 1, tooLong = word.size() + 1;
         while (fits + 1 < tooLong) {
@@ -70,7 +70,7 @@ private:
     void EndWord(std::string_view text, std::size_t end) {
         int width = WidthOf(text.substr(start, end - start));
         int word = width - widthSoFar;
-        if (word > longest) {  // it stands on a line of its own
+        if (word > longest) {
             Widen(widthSoFar);
             Widen(word);
             count += 2;
@@ -104,7 +104,7 @@ private:
 }  // namespace
 
 TextSize measureText(orxInstance& instance, std::string_view text) {
-    // A hundred characters, nearly: their average is the width that dialog units count in.
+    // The average width of these characters defines the horizontal dialog unit.
     static constexpr std::string_view sample =
         ".....abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890"
         "!@#$%^&*()~`-_=+[]{}\\|;:'\"<>,./?";

@@ -5,12 +5,12 @@
 
 #include "core/orx.h"
 
-// The room that a message needs, in dialog units. Long lines are broken between words.
+// The size of a message in dialog units. Long lines are broken between words.
 struct TextSize {
     int width;
     int height;
 };
 
 TextSize measureText(orxInstance& instance, std::string_view text);
-// A word that is longer than a line goes on in the next one.
+// Also breaks words that are longer than a line.
 std::string withWordsBroken(orxInstance& instance, std::string_view text);

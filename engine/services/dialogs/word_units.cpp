@@ -6,7 +6,7 @@
 
 WordUnits::WordUnits(orxInstance& instance) : areUsed(instance.HasFlag(ORX_INSTANCE_WORD_UNITS)) {
     DialogFont font(instance);
-    // Where both are the same font, its size makes no difference.
+    // With the same font for both, the units are equal.
     if (!areUsed || font.IsSystemFont()) return;
     titles = Measure(instance, nullptr, 0);
     dialogs = Measure(instance, font.Name(), font.Points());

@@ -2,8 +2,8 @@
 
 #include "core/orx.h"
 
-// Places and sizes of dialogs that were laid out for Word 6, which counts in other units than macros do. They
-// stay as they are unless the host set ORX_INSTANCE_WORD_UNITS.
+// Converts positions and sizes of dialogs that were designed for Word 6, whose units differ. Only for hosts
+// that have set ORX_INSTANCE_WORD_UNITS.
 class WordUnits {
 public:
     explicit WordUnits(orxInstance& instance);
@@ -13,7 +13,7 @@ public:
 
 private:
     struct Font {
-        int width = 6;  // the average of its letters, in pixels
+        int width = 6;  // the average of its characters, in pixels
         int height = 13;
     };
     static Font Measure(orxInstance& instance, const char* name, int16_t points);

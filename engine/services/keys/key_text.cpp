@@ -25,7 +25,7 @@ constexpr NamedKey namedKeys[] = {
     {"F12", 123},     {"F13", 124},     {"F14", 125},       {"F15", 126},   {"F16", 127},
 };
 
-// The keys of the US layout that aren't letters, by what they type without and with Shift.
+// The keys of the US layout that aren't letters, with their characters without and with Shift.
 struct LayoutKey {
     char plain;
     char shifted;
@@ -45,7 +45,7 @@ struct Key {
     bool needsShift = false;
 };
 
-// What the layout lacks has no code and is typed as itself.
+// A character that the layout lacks has no key code, and is typed directly.
 Key keyOf(char character) {
     auto typed = uint8_t(character);
     char upper = platform::toUpper(character);
@@ -104,10 +104,15 @@ private:
     static constexpr uint16_t group = 0;
 
     static uint16_t ModifierOf(char character) {
-        return character == '+' ? shift : character == '^' ? control : character == '%' ? alt : uint16_t{0};
+        switch (character) {
+            case '+': return shift;
+            case '^': return control;
+            case '%': return alt;
+            default: return 0;
+        }
     }
 
-    // Those whose key or group has ended.
+    // Releases modifiers whose key or group has ended.
     void ReleaseModifiers() {
         while (!open.empty() && open.back() != group) {
             Add({open.back()});
@@ -121,7 +126,7 @@ private:
         queue.insert(queue.end(), count, key);
     }
 
-    // Labels show capital letters, so "%N" means the key of the letter alone.
+    // "%N" is Alt+N without Shift.
     void Type(Key key, std::size_t count) {
         bool isCommand =
             std::ranges::any_of(open, [](uint16_t held) { return held == control || held == alt; });

@@ -22,7 +22,7 @@ const char* faultIn(KeyTextError error) {
     }
 }
 
-// A mistake in the text also ends what still plays.
+// An error in the text also cancels the keys that are being sent.
 void sendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
     orxInstance& instance = *context.Instance();
     std::vector<QueuedKey> queue;
@@ -43,7 +43,7 @@ void sendKeys(orxContext& context, const ORX_DESCR& text, int16_t waits) {
         [&] { windows.playKeys(keys.data(), uint32_t(keys.size()), waits ? +isHalted : nullptr); });
 }
 
-// What a macro sent last still arrives.
+// Waits for the keys that were sent last.
 ORX_ERROR finishPlaying(orxInstance& instance) {
     if (player != &instance) return 0;
     player = nullptr;
