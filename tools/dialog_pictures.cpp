@@ -40,7 +40,7 @@ private:
         End(dialog);
     }
 
-    // The dialog's function may ask something first, or keep the dialog open: then Cancel ends it.
+    // Cancel ends a dialog whose function has kept it open.
     void End(MacroDialog& dialog, int attempts = 0) {
         constexpr int mostAttempts = 20;
         constexpr int pause = 50;

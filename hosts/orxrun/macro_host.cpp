@@ -69,7 +69,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
     ORX_ERROR_INFO info{};
     if (thread) OrxGetErrorInfo(thread, &info, sizeof info);
     if (result != 0 && hasFaultyModule) {
-        outcome = Outcome::NotCompiled;  // which was told
+        outcome = Outcome::NotCompiled;  // whose errors were reported
     } else if (result == ORX_NOT_HANDLED || (result != 0 && result == info.error)) {
         outcome = Outcome::RunTimeError;
         ReportRunTimeError(thread, info);
@@ -82,7 +82,7 @@ Outcome MacroHost::RunMain(const std::string& module, const std::string& source)
     }
     OrxKillThread(thread);
     OrxReset(instance);
-    OrxFreeMacroGlobals(instance);  // the next macro may have others of the same names
+    OrxFreeMacroGlobals(instance);  // as the next macro may declare others of the same names
     return outcome;
 }
 

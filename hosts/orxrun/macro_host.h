@@ -6,27 +6,26 @@
 #include "orx.h"
 #include "runner/fresh_modules.h"
 
-// How a macro fared, numbered as the program's exit status.
+// The result of a macro, which is the program's exit status.
 enum class Outcome { Ended = 0, NotCompiled = 1, RunTimeError = 2, Failed = 3 };
 
-// An engine of its own whose macros print to, read from and report on the given streams. File names are
-// in UTF-8. What goes wrong is told on the error stream before a function returns.
+// An engine whose macros use the given streams for input, output and errors. File names are in UTF-8. Errors
+// of all functions are written to the error stream.
 class MacroHost {
 public:
-    // With an owner for their windows, macros can show some.
+    // Macros can show windows if there is an owner for these.
     MacroHost(std::istream& macroInput, std::ostream& macroOutput, std::ostream& errorOutput,
               ORX_WINDOW windowOwner = 0);
     ~MacroHost();
     MacroHost(const MacroHost&) = delete;
     MacroHost& operator=(const MacroHost&) = delete;
 
-    // Compiles the present text of a macro; those that it calls are compiled when it gets there. Its module
-    // and theirs are also written to a folder, or beside their sources. RunMain takes the name that the
-    // module has beside the source.
+    // Compiles a macro. Modules that it calls are compiled when it calls them. All modules are also written
+    // to a folder, or beside their sources. RunMain takes the name of the module beside the source.
     Outcome CompileForRun(const std::string& source, const std::string& moduleFolder = {});
 
     Outcome Compile(const std::string& source, const std::string& module, const char* options = "-w1");
-    // Where there is no Main, the error names the source if one is given, else the module.
+    // The error for a missing Main has the name of the source, if one is given, or of the module.
     Outcome RunMain(const std::string& module, const std::string& source = {});
     Outcome WriteListing(const std::string& module);  // beside the module, with the extension .orm
 

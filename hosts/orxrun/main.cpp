@@ -66,12 +66,12 @@ bool isModule(const fs::path& file) {
     return file.extension() == ".orb";
 }
 
-// Macros can't spell all names, but find what exists all the same.
+// Whether this name leads the engine to the file.
 bool leadsThere(const std::string& text, const fs::path& file) {
     return platform::toUtf8(text) == file || platform::nativePath(text) == file;
 }
 
-// Says why a file can't be used, or nothing.
+// Why a file can't be used. Empty: it can.
 std::string problemWith(const fs::path& source, const fs::path& module) {
     if (!fs::exists(source)) return "file not found";
     if (!fs::is_regular_file(source)) return "not a file";
@@ -100,7 +100,7 @@ Outcome process(MacroHost& host, const std::string& source, const Options& optio
         if (options.dump) return writeListing(host, source);
         problem = "a module, not a macro source";
     }
-    std::error_code missing;  // most listings are new
+    std::error_code missing;
     if (problem.empty() && options.dump && fs::equivalent(source, listingOf(module), missing))
         problem = "its listing would replace it";
     if (!problem.empty()) {
@@ -123,12 +123,12 @@ int main(int count, char** arguments) try {
         return static_cast<int>(Outcome::Failed);
     }
 
-    std::cout << std::unitbuf;  // a log file shows at once what is printed
+    std::cout << std::unitbuf;  // so that a log file has the output at once
     MacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
     Outcome worst = Outcome::Ended;
     const fs::path start = options.files.size() > 1 ? fs::current_path() : "";
     for (const std::string& file : options.files) {
-        if (!start.empty()) fs::current_path(start);  // the macro before may have left it
+        if (!start.empty()) fs::current_path(start);  // which the last macro may have changed
         worst = std::max(worst, process(host, file, options));
     }
     if (!std::cout) {

@@ -45,7 +45,7 @@ static std::string fileNameOf(const std::string& script) {
     return name;
 }
 
-// Puts what its document doesn't have into a new file. Empty: none can be made.
+// Writes a script that the document loses to a new file, and returns its path. Empty: no file can be written.
 static std::string keepAside(const std::string& name, const std::string& content) {
     for (const std::string& folder : {std::string("."), platform::homeFolder()}) {
         std::string file = fs::path(folder) / fileNameOf(name);
@@ -58,7 +58,8 @@ static std::string keepAside(const std::string& name, const std::string& content
 
 // ---- Storing files
 
-// Tells by which text each script was last stored from a file: that file's next version replaces it.
+// The checksums of the texts that were last stored from files. If the document still has such a text, the
+// next version replaces it without keeping it.
 static constexpr const char* storedChecksums = "Checksums of stored scripts";
 static constexpr const char* storedEncodings = "Encodings of stored scripts";
 
@@ -75,7 +76,7 @@ static std::string nameOf(platform::TextEncoding encoding) {
     return "";
 }
 
-// In the encoding of the file that it was stored from.
+// The contents for a file, in the encoding of the one that the script was stored from.
 std::string KeptScripts::FileOf(const std::string& name, const std::string& text) {
     const std::string encoding = Document().File().ReadEntry(storedEncodings, name).value_or("");
     if (encoding == nameOf(platform::TextEncoding::utf8)) return text;
@@ -103,7 +104,7 @@ void KeptScripts::Keep(const std::string& path) {
         application.log.Write("The document had another script " + name + ". It is in " + replaced + " now.");
 }
 
-// What was written in the document has no file yet: it gets one.
+// Writes a script that was changed in the document to a file, before another one replaces it.
 std::string KeptScripts::KeepReplaced(const std::string& name, const std::string& newText) {
     std::string former;
     if (!services.LoadScript(former, &Document(), name) || former == newText) return "";
@@ -117,19 +118,19 @@ std::string KeptScripts::KeepReplaced(const std::string& name, const std::string
 
 // ---- Editing
 
-// The file that quillon edits, in a folder that shows the document to whoever reads it in a title.
+// The file that quillon edits. Its folder has the name of the document, as titles of windows show it.
 static std::string fileToEdit(const std::string& document, const std::string& script) {
     const std::string place = platform::realPath(document);
     return platform::settingsFolder() + "/scripts/" + fs::path(document).stem().native() + ' ' +
            std::to_string(platform::crc32(0, place.data(), place.size())) + '/' + fileNameOf(script);
 }
 
-// Macros can't hold all characters.
+// With a "?" for each character that code page 1252 lacks.
 static std::string contentToEdit(const std::string& text) {
     return platform::macroFileOf(platform::toUtf8(platform::fromUtf8(text)));
 }
 
-// The file stays until the document has what was written there, also when this program ends by force.
+// The file is deleted when its text is stored in the document, so that it remains after a crash.
 void KeptScripts::Edit(const std::string& name) {
     if (!fs::exists(pathOfEditor()))
         throw std::runtime_error(
@@ -145,7 +146,7 @@ void KeptScripts::Edit(const std::string& name) {
         if (!failure) failure = platform::replaceFile(file, contentToEdit(text));
         if (failure) throw std::runtime_error(file + " can't be written: " + failure.message() + '.');
     }
-    // Neither a closed terminal nor its Ctrl+C, which quillon gets too, ends `reporter` before that.
+    // Ignores SIGHUP and SIGINT until quillon has ended, which gets them too.
     platform::outliveTerminal();
     std::signal(SIGINT, [](int) {});
     if (!platform::runProgram({pathOfEditor(), "--document", Document().Path(), file}))
@@ -155,7 +156,7 @@ void KeptScripts::Edit(const std::string& name) {
 
 void KeptScripts::StoreEdited(const std::string& name, const std::string& former, const std::string& file) {
     try {
-        // A macro may have saved the document while it was debugged, and so may somebody else.
+        // Reads the document again, as a macro or another program may have saved it.
         const std::string document = Document().Path();
         application.documents.Close(application.documents.Active());
         application.documents.Open(document);
@@ -174,10 +175,10 @@ void KeptScripts::StoreEdited(const std::string& name, const std::string& former
 
 // ---- Taking out
 
-// Nothing is lost: the script stays in the document until the file is there.
+// Removes the script from the document once the file is written.
 std::string KeptScripts::TakeOut(const std::string& name) {
     std::string fileName = fileNameOf(name), text = Text(name);
-    // A link to nothing counts too: it may have come with the document.
+    // Also refuses a symbolic link without a target.
     std::error_code unknown;
     if (fs::exists(fs::symlink_status(fileName, unknown)))
         throw std::runtime_error(fileName + " exists already.");

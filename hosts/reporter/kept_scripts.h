@@ -5,7 +5,7 @@
 #include "reporting/application/application.h"
 #include "scriptagent/agent/script_services.h"
 
-// The scripts that a document keeps. What can't be done throws a runtime_error with the reason.
+// The scripts in a document. Errors are thrown as a runtime_error.
 class KeptScripts {
 public:
     KeptScripts(reporting::Application& owner, ScriptServices& agent) : application(owner), services(agent) {}
@@ -14,7 +14,7 @@ public:
     std::string Text(const std::string& name);
     void Keep(const std::string& path);
     void Edit(const std::string& name);            // returns when quillon has ended
-    std::string TakeOut(const std::string& name);  // gives the new file
+    std::string TakeOut(const std::string& name);  // returns the new file
 
 private:
     reporting::Document& Document() { return *application.documents.Active(); }

@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// When the procedure is missing, the user reads which there are.
+// Lists the procedures of the script if this one is missing.
 std::int32_t runProcedure(ScriptServices& scripts, const std::string& text, const Options& options) {
     const std::string procedure = options.procedure.empty() ? "Main" : options.procedure;
     std::int32_t result = scripts.RunScriptProcedure(text, procedure);
@@ -46,7 +46,7 @@ std::int32_t runScript(ScriptServices& scripts, KeptScripts& kept, const Options
     return runProcedure(scripts, platform::repairedUtf8(text), options);
 }
 
-// With the user's macros for the start, which may end the program, and for the end.
+// Runs the script between the user's macros OnStart, which may end the program, and OnQuit.
 bool runWithEvents(reporting::Application& application, ScriptServices& scripts, KeptScripts& kept,
                    const Options& options) {
     application.onEvent = [&](reporting::ApplicationEvent event) { scripts.RunEventMacro(event, ""); };
@@ -97,7 +97,7 @@ int main(int count, char** arguments) try {
         std::cerr << platform::asMessage(options.script + ": file not found");
         return 1;
     }
-    std::cout << std::unitbuf;  // a log file shows at once what is printed
+    std::cout << std::unitbuf;  // so that a log file has the output at once
     platform::stopWorkBeforeEnd(reporting::Session::EndAll);
     std::string shownName = platform::fromUtf8(options.script);
     ORXI_HOST scriptHost{};

@@ -1,4 +1,4 @@
-// How the application reaches the script agent: as the component "SCRIPTER".
+// The entry points of the component "SCRIPTER", through which the application uses the script agent.
 
 #include <memory>
 #include <utility>
@@ -10,7 +10,7 @@
 
 namespace {
 
-// One agent serves every message of kind `start`.
+// The agent for all messages of kind `start`.
 std::unique_ptr<ScriptAgent> agent;
 int useCount = 0;
 

@@ -1,4 +1,4 @@
-// Gives the objects of a document to the macros of an editor.
+// The objects of a document for macros that run in an editor.
 
 #include <exception>
 #include <memory>
@@ -32,8 +32,8 @@ private:
 
     ObjectModelHost host;
     reporting::UnattendedApplication application;
-    ScriptAgent agent;       // for scripts that a macro runs
-    ORXI_HOST scriptHost{};  // shows what these print
+    ScriptAgent agent;       // runs the scripts that a macro starts
+    ORXI_HOST scriptHost{};  // with their output
 };
 
 EditedDocument::EditedDocument(const ObjectModelHost& editorHost, const char* document)
@@ -72,9 +72,9 @@ void EditedDocument::ShareObjects(bool shared) {
 }
 
 void EditedDocument::BeforeRun(const std::string& macroFolder) {
-    agent.StopScriptEnvironment();  // which finds scripts where it was started
+    agent.StopScriptEnvironment();  // as it finds scripts in the folder that it was started with
     application.directories.Set(reporting::Directory::scripts, macroFolder);
-    application.BeginAnew();  // as reporter does, which ends with each script
+    application.BeginAnew();  // as each run of reporter does
     exchangeSettings() = {};
     application.WorkWithoutDocumentIn(macroFolder);
     try {

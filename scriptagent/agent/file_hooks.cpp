@@ -19,7 +19,7 @@ constexpr ORX_ERROR notFound = 53;
 
 ORX_FILE_SYSTEM_EX engineHooks;
 
-// Gives the full path of one file, found in any letter case and with either separator.
+// Finds a file regardless of letter case and kind of separator, and returns its full path.
 bool findFile(orxInstance* instance, const std::string& name, char* result, uint16_t resultSize) {
     const char* const noExtension[] = {""};
     return engineHooks.searchPath(instance, ORX_IN_CURRENT_FOLDER, "", name.c_str(), 1, noExtension, result,
@@ -37,7 +37,7 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
         return std::ranges::any_of(std::span(extensions, extensionCount),
                                    [&](const char* extension) { return isFound(path + '.' + extension); });
     };
-    // The folders of scripts come first: the current one may be a stranger's.
+    // The folders of scripts come first, as anybody may be able to write to the current one.
     std::string_view left = isPlaced || !(flags & ORX_IN_DIRECTORIES) || !directories ? "" : directories;
     while (!left.empty()) {
         std::string path(platform::takeUntil(left, ";"));

@@ -2,6 +2,6 @@
 
 #include "orx.h"
 
-// Makes an engine look for sources and modules as the application does, and lets sources include procedure
-// files of version 3.1: these are converted when they are opened. One engine at a time has these hooks.
+// Installs file hooks that search sources and modules in the application's folders, and convert procedure
+// files of version 3.1 when a source includes them. For one engine at a time.
 ORX_ERROR installFileHooks(orxInstance* engine);

@@ -34,7 +34,7 @@ std::string convertProcedure(const std::string& path) {
     std::optional<std::string> existing =
         application->isInteractive ? std::nullopt : platform::readWholeFile(target);
     if (existing == macro) return target;
-    if (existing) {  // nobody was asked whether it may go
+    if (existing) {  // which nobody has agreed to replace
         application->log.Write(target + " exists already, and isn't what " + path +
                                " becomes. Run that script, or remove it.");
         return "";

@@ -2,6 +2,6 @@
 
 #include <string>
 
-// Makes a macro of a procedure file of version 3.1, in a file that the user chooses. Gives its path; empty:
-// the user chose none, or a file can't be read or written.
+// Converts a procedure file of version 3.1 to a macro, and returns the path that the user has chosen for it.
+// Empty: the user cancelled, or a file can't be read or written.
 std::string convertProcedure(const std::string& path);

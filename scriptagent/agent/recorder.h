@@ -5,16 +5,16 @@
 
 #include "scriptagent/text/recorded_action.h"
 
-// Writes down what the user of a reporting application with windows does as a macro. Each function tells
-// whether it was done.
+// Records actions of the user as a macro, for applications with windows. The functions return whether they
+// succeeded.
 class Recorder {
 public:
     bool Start();
     bool Pause() { return SetPaused(true); }
     bool Resume() { return SetPaused(false); }
     bool Record(const RecordedAction& action);  // also while it is paused
-    // Asks the user for a file and gives its path; empty: the user wants none. When the file can't be written
-    // the recording goes on.
+    // Saves the macro in a file that the user chooses. `path` is empty after Cancel. The recording goes on if
+    // the file can't be written.
     bool Stop(std::string& path);
 
     bool IsOn() const { return macro.has_value(); }
@@ -23,6 +23,6 @@ public:
 private:
     bool SetPaused(bool paused);
 
-    std::optional<std::string> macro;  // what is recorded so far; nothing: recording is off
+    std::optional<std::string> macro;  // the recorded text; nothing: recording is off
     bool isPaused = false;
 };

@@ -79,7 +79,7 @@ bool ScriptAgent::ListScriptFiles(Names& names) {
 
 // ---- Running
 
-// How scripts name the file: those of the scripts folder without their path.
+// The name of a script for a recorded statement: without its path in the scripts folder.
 static std::string recordedName(const std::string& path) {
     std::string name = reporting::nameOfFile(path);
     return pathOfScript(name) == path ? name : path;

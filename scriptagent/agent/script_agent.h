@@ -6,7 +6,7 @@
 #include "scriptagent/agent/script_environment.h"
 #include "scriptagent/agent/script_services.h"
 
-// Runs, keeps and lists the scripts of the application. There is one at a time.
+// Runs, stores and lists the scripts of the application. There is one agent at a time.
 class ScriptAgent : public ScriptServices {
 public:
     ScriptAgent();
@@ -45,7 +45,7 @@ public:
 
     void Quit();  // called by a script that runs
 
-    std::function<void()> onQuit;  // ends the scripts that somebody else runs, such as an editor
+    std::function<void()> onQuit;  // ends scripts that aren't run by the agent, but by an editor
 
 private:
     bool MayRunUnasked(const std::string& path);

@@ -10,7 +10,7 @@
 
 namespace {
 
-std::int32_t lastScriptError = 0;  // told while a script runs
+std::int32_t lastScriptError = 0;  // reported while a script runs
 bool isEditing = false;
 
 std::int16_t notify(std::int32_t, std::int16_t kind, std::int16_t* datum) {
@@ -61,7 +61,7 @@ bool ScriptEnvironment::Stop() {
 }
 
 std::int32_t ScriptEnvironment::Run(const std::string& source, const char* procedure) {
-    if (procedure) lastScriptError = 0;  // a file's own run may report what one before it has told
+    if (procedure) lastScriptError = 0;  // kept for a whole file, which may report the last error
     std::int16_t answer = RunBound(source, procedure, nullptr);
     return StopIfQuit() ? std::int32_t{ScriptServices::hasQuit} : resultOf(answer);
 }
@@ -80,7 +80,7 @@ bool ScriptEnvironment::RunEventMacro(const std::string& source, const char* pro
 
 std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* procedure,
                                          const ORXI_RUN_OPTIONS* options) {
-    const ActiveObjects former = activeObjects();  // of the script that runs this one or has caused the event
+    const ActiveObjects former = activeObjects();  // of the outer script
     reporting::Application* application = reporting::Application::Current();
     const std::shared_ptr<reporting::Document> formerDocument =
         application && IsRunning() ? application->documents.Active() : nullptr;
@@ -92,7 +92,7 @@ std::int16_t ScriptEnvironment::RunBound(const std::string& source, const char* 
     runs--;
     setActiveObjects(former);
     if (formerDocument && application->documents.IsOpen(formerDocument))
-        application->documents.Activate(formerDocument);  // for its commands
+        application->documents.Activate(formerDocument);  // for the commands of the outer script
     return answer;
 }
 

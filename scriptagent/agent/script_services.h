@@ -9,13 +9,13 @@
 #include "reporting/documents/document.h"
 #include "scriptagent/text/recorded_action.h"
 
-// What the script agent does for the application around it. The application gets it as the result of a
-// message of kind `start` to the module "SCRIPTER". Texts are in UTF-8.
+// The services of the script agent for the application, which gets them as the result of a message of kind
+// `start` to the module "SCRIPTER". Texts are in UTF-8.
 class ScriptServices : public reporting::ModuleObject {
 public:
     using Names = std::vector<std::string>;
 
-    // Results of runs; others of 2000 and more are errors that the script's objects reported.
+    // Results of runs. Other numbers from 2000 on are errors that the script's objects have reported.
     enum Result : std::int32_t {
         done = 0,
         notWritten = 2000,  // the script's text, to a temporary file
@@ -25,14 +25,14 @@ public:
         scriptError = 2056,
     };
 
-    // Scripts kept inside documents. False: it couldn't be done.
+    // Scripts in documents. False: it failed.
     virtual bool StoreScript(const std::string& text, reporting::Document* document,
                              const std::string& name) = 0;
     virtual bool LoadScript(std::string& text, reporting::Document* document, const std::string& name) = 0;
     virtual bool DeleteScripts(reporting::Document* document) = 0;
     virtual bool ListDocumentScripts(reporting::Document* document, Names& names) = 0;
 
-    // Scripts of the scripts folder.
+    // Scripts in the scripts folder.
     virtual bool SaveScriptFile(const std::string& text, const std::string& name) = 0;
     virtual bool LoadScriptFile(std::string& text, const std::string& name) = 0;
     virtual bool ListScriptFiles(Names& names) = 0;
@@ -45,17 +45,17 @@ public:
 
     // Each opens the program's editor and returns when it was closed. False: there is none.
     virtual bool OpenScriptEditor(const std::string& path) = 0;  // empty: for a new script
-    // At the procedure, if there is a name. False: the text is as before.
+    // Shows the procedure, if there is a name. False: the text wasn't changed.
     virtual bool EditScript(std::string& text, const std::string& procedure) = 0;
     bool EditWholeScript(std::string& text) { return EditScript(text, ""); }
 
-    // Runs the user's macro for an event, in the script "Tamrel" and then in another one, if there is a name.
-    // False: the first one failed or doesn't exist.
+    // Runs the user's macro for an event in the script "Tamrel", and then in the other script if there is a
+    // name. False: the first one failed or doesn't exist.
     virtual bool RunEventMacro(reporting::ApplicationEvent event, const std::string& otherScript) = 0;
     virtual bool HasQuit() const = 0;  // the last script or macro ended itself with Quit or Exit
 
-    // A recording turns what the user does into a macro. The program tells each action while it is going on.
-    // This is for reporting applications with windows: `reporter` has none, and records nothing.
+    // Records actions of the user as a macro. The application reports each action with RecordAction. Only
+    // applications with windows use it, and so not `reporter`.
     enum class RecordingState : int { off = 0, paused = 1, scriptRuns = 2, on = 3 };
     virtual RecordingState GetRecordingState() const = 0;
     virtual bool StartRecording() = 0;  // false: there is one, or a script runs

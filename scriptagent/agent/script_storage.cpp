@@ -6,7 +6,7 @@
 
 namespace {
 
-// Older programs wrote the last two. New scripts always go into the first.
+// Older programs used the last two. New scripts are stored in the first.
 constexpr const char* storages[] = {"Script\u00b7|", "Script|", "Script\uff77|"};
 
 const char* storageOf(reporting::Document& document) {

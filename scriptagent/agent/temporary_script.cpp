@@ -11,7 +11,7 @@
 
 namespace fs = std::filesystem;
 
-static int scripts = 0;  // each runs inside the one before it
+static int scripts = 0;  // that exist now, each run by the one before
 
 TemporaryScript::TemporaryScript(const std::string& text) : name("temporary script") {
     if (++scripts > 1) name += ' ' + std::to_string(scripts);

@@ -2,8 +2,8 @@
 
 #include <string>
 
-// A file with the text of a script, for the macro engine to read. It lies in a folder that only the user can
-// enter, and goes away with this object.
+// A temporary file with the text of a script, in a folder that only this user can enter. It is deleted with
+// this object.
 class TemporaryScript {
 public:
     explicit TemporaryScript(const std::string& text);
@@ -17,6 +17,6 @@ public:
 
 private:
     std::string folder;
-    std::string name;  // no other has it, since the engine knows modules by their names alone
+    std::string name;  // unique, as the engine finds modules by their names alone
     bool isWritten = false;
 };

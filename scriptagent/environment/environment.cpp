@@ -69,22 +69,22 @@ int16_t orxiEnvironment::RunScript(const char* source, const char* procedure,
     return result;
 }
 
-// The engine knows modules by their names alone, and would run the other script again.
+// The engine finds modules by their names alone, so it would run the other script.
 bool orxiEnvironment::IsNameTaken(const std::string& path) const {
     return std::ranges::any_of(running, [&](const std::string& other) {
         return other != path && platform::equalNoCase(fileNameOf(other), fileNameOf(path));
     });
 }
 
-// Of what a script can't trap, only the run-time errors of the language are told by the result alone.
+// Returns run-time errors of the language, and reports all others to the application.
 int16_t orxiEnvironment::ReportFailure(const std::string& source, const std::string& procedure,
                                        ORX_ERROR result) {
     constexpr ORX_ERROR lastOfLanguage = 999;
     if (result == ORX_NO_SUCH_PROCEDURE)
         Printf(ConsoleText::error, "%s: there is no procedure %s to run\r\n", ShownName(source).c_str(),
                procedure.c_str());
-    constexpr ORX_ERROR argumentsMissing = 5;        // what a running script fails with has another number
-    const bool isCompiled = firstCompileError == 0;  // else the result counts the errors
+    constexpr ORX_ERROR argumentsMissing = 5;        // errors of a running script are ORX_NOT_HANDLED
+    const bool isCompiled = firstCompileError == 0;  // else the result is the number of errors
     if (isCompiled && result == argumentsMissing)
         Printf(ConsoleText::error, "%s: %s needs arguments, so it can't be run by itself\r\n",
                ShownName(source).c_str(), procedure.c_str());

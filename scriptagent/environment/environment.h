@@ -8,8 +8,7 @@
 #include "runner/engine_host.h"
 #include "scriptagent/environment/orxi.h"
 
-// The host of an application's scripts. It has no editors, so that errors end scripts and nothing pauses
-// them.
+// The host of an application's scripts. Without an editor, errors end a script, and it doesn't pause.
 class orxiEnvironment : public EngineHost {
 public:
     orxiEnvironment(const ORXI_START& record, const ORXI_HOST& program);
@@ -25,7 +24,8 @@ protected:
     std::string GetBinaryPath() override { return modulePath; }
     std::string GetSourcePath() override { return sourcePath; }
     std::string SourceExtension() override { return sourceExtension; }
-    // A script may be a copy, but names its files as seen from where the program was started.
+    // Scripts name files relative to the folder where the program was started, not to their own, which may be
+    // temporary.
     bool MayChangeDirectory() override { return false; }
 
     int Notify(HostNotice& notice) override;
@@ -37,11 +37,11 @@ private:
     bool IsNameTaken(const std::string& path) const;
     int16_t ReportFailure(const std::string& source, const std::string& procedure, ORX_ERROR result);
 
-    ORXI_START start;  // its texts are those below
+    ORXI_START start;  // with pointers to the texts below
     std::string title, modulePath, sourcePath, sourceExtension, editorFont;
     const ORXI_HOST& host;
     std::string outermostScript;
-    std::vector<std::string> running;    // the paths of scripts, each run by the one before it
+    std::vector<std::string> running;    // the paths of the running scripts, the innermost last
     ORX_ERROR firstCompileError = 0;     // of the last compile that failed
-    std::set<std::string> faultyMacros;  // of events: texts that didn't compile, which is told once
+    std::set<std::string> faultyMacros;  // texts of event macros with errors, which are reported once
 };

@@ -29,26 +29,26 @@ struct ORXI_START {
 
 enum ORXI_TEXT : int16_t { ORXI_OUTPUT, ORXI_ERRORS };
 
-// What the program around the environments offers to all of them.
+// The functions of the program for all environments.
 struct ORXI_HOST {
-    // How messages call the script that is run, and not those that it runs itself. Null: by its path.
+    // The name of the outermost script in messages. Null: its path.
     const char* scriptName;
-    // Shows a piece of text. Null: standard output and standard error, in UTF-8.
+    // Shows text, which may be a part of a line. Null: standard output and standard error, in UTF-8.
     void (*print)(ORXI_TEXT kind, const char* text, uint32_t length);
-    // Opens an editor, for an empty script when the path is null. Whoever closes it calls start->notify with
-    // ORXI_EDITING_OVER. Null: there is none.
+    // Opens an editor, for a new script if the path is null. start->notify is called with ORXI_EDITING_OVER
+    // when it is closed. Null: there is no editor.
     int16_t (*edit)(const ORXI_START* start, const char* path);
     int16_t (*showProcedure)(const char* name);  // in the editor that was opened last
-    // Handles the events that wait; called while scripts run. Null: there are none.
+    // Handles pending events while scripts run. Null: there are none.
     void (*handleEvents)();
-    // Waits for the next event and handles it; false: the program ends. Null: there are none.
+    // Waits for the next event and handles it. False: the program ends. Null: there are none.
     bool (*waitForEvent)();
 };
 
 struct ORXI_RUN_OPTIONS {
-    ORX_DATATYPE scriptClass;  // the class whose module the script becomes; ORX_DATATYPE_VOID: none
+    ORX_DATATYPE scriptClass;  // compiles the script as a module of this class; ORX_DATATYPE_VOID: none
     ORX_DATATYPE result;       // ORX_DATATYPE_VOID
-    bool mayLackProcedure;     // nobody asked for this script: one without the procedure isn't reported
+    bool mayLackProcedure;     // a missing procedure isn't reported
 };
 
 constexpr int16_t ORXI_PREPARE_STOP = 21;   // for OrxiCommand: running scripts end at their next statement
@@ -64,9 +64,8 @@ ORX_API orxInstance* OrxiGetEngine(orxiEnvironment* environment);
 ORX_API int16_t OrxiCommand(orxiEnvironment* environment, int16_t command);
 ORX_API int16_t OrxiStop(orxiEnvironment* environment);  // fails while a script runs
 
-// Compiles a source and runs a procedure of it; null: Main. Returns when it has ended: 0, a run-time error
-// from 1 to 999, ORX_HALTED, or another number after ORXI_SCRIPT_ERROR has told the code. May be called while
-// another run is going on.
+// Compiles a source and runs a procedure of it; null: Main. Returns 0, a run-time error from 1 to 999,
+// ORX_HALTED, or another number, whose code was reported with ORXI_SCRIPT_ERROR. Runs may be nested.
 ORX_API int16_t OrxiRun(orxiEnvironment* environment, int32_t reserved, const char* source,
                         const char* procedure, const ORXI_RUN_OPTIONS* options, int32_t reserved2,
                         int32_t reserved3);

@@ -5,7 +5,7 @@
 #include "orx.h"
 #include "reporting/documents/document.h"
 
-// What the globals ActiveDocument, ActiveReport and ActiveDataProvider stand for.
+// The objects of the globals ActiveDocument, ActiveReport and ActiveDataProvider.
 struct ActiveObjects {
     std::weak_ptr<reporting::Document> document;
     std::weak_ptr<reporting::Report> report;
@@ -16,10 +16,10 @@ struct ActiveObjects {
 };
 
 const ActiveObjects& activeObjects();
-// The globals get other objects. So a variable that was set to one of them keeps what it had.
+// Binds the globals to new script objects, so that variables which were set to the former ones keep those.
 void setActiveObjects(const ActiveObjects& objects);
 void bindActiveObjects();  // to the application's active document, just before a script runs
 
-// Gives an engine the globals, until it is forgotten.
+// Registers the globals in an engine, until forgetEngine.
 ORX_ERROR shareActiveObjects(orxInstance* engine);
 void forgetEngine(orxInstance* engine);

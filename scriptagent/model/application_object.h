@@ -12,7 +12,7 @@ class ToolbarsObject;
 class VariablesObject;
 class WindowObject;
 
-// The application: the root of all that scripts see.
+// The application, from which scripts reach all other objects.
 class ApplicationObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuApplication";

@@ -6,7 +6,7 @@
 
 class ColumnObject;
 
-// The columns of the rows that a data provider brought.
+// The columns of a data provider's rows.
 class ColumnsObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuColumns";
@@ -34,7 +34,7 @@ public:
     void CustomSort(const char* values, orxContext* context);
 
 private:
-    const reporting::ResultColumn* Column() const;  // null: the last refresh brought fewer
+    const reporting::ResultColumn* Column() const;  // null: the last refresh has returned fewer
 
     std::size_t index;
 };

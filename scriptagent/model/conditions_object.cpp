@@ -50,7 +50,8 @@ ConditionOperator operatorNamed(const char* word) {
     return static_cast<ConditionOperator>(placeOfWord(operatorNames, word, none));
 }
 
-// A missing value that a script has read asks for those that are missing. Nothing: it can't be compared so.
+// The comparison with a missing value (Null): "Is null" or "Is not null". Nothing: the operator has no such
+// form.
 std::optional<ConditionOperator> comparisonWithMissing(ConditionOperator comparison) {
     using enum ConditionOperator;
     if (comparison == equalTo || comparison == inList) return isNull;
@@ -160,7 +161,7 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     const reporting::Class* classFound = universe.Classes().FindByName(owner);
     const reporting::PredefinedCondition* condition =
         classFound ? universe.FindConditionIn(classFound->Id(), wanted) : nullptr;
-    // An object may have the same name, but would have to be compared with something.
+    // Without an operator, a predefined condition comes before an object of the same name.
     const reporting::Object* object =
         condition && !*comparison ? nullptr : universe.FindObject(owner, wanted);
     if (object) {
@@ -181,7 +182,7 @@ ConditionObject* ConditionsObject::Add(const char* ownerName, const char* name, 
     return Describe(FindQuery(index, context)->conditions.Count() - 1, context);
 }
 
-// One without a type is left out. False, and reported: a value or type has no meaning.
+// Operands without a type are left out. False, and reported: a value or type is invalid.
 bool ConditionsObject::TakeOperands(reporting::QueryCondition& condition,
                                     const std::vector<GivenOperand>& operands,
                                     const reporting::ObjectValues& object, orxContext* context) try {

@@ -192,7 +192,7 @@ QueriesObject* DataProviderObject::Queries(orxContext* context) {
     return existing ? new QueriesObject(existing) : nullptr;
 }
 
-// Nothing has to be loaded: queries are at hand at all times.
+// Does nothing, as queries are always loaded.
 void DataProviderObject::Load(orxContext* context) {
     Wrapped(context);
 }

@@ -7,8 +7,7 @@
 class ColumnsObject;
 class QueriesObject;
 
-// A source of a document's rows; the global ActiveDataProvider stands for the one that is active at the
-// moment.
+// A data provider of a document. The global ActiveDataProvider is the active one.
 class DataProviderObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuDataProvider";

@@ -204,7 +204,7 @@ void DocumentObject::Save(orxContext* context) {
     SaveTo(existing->Path(), "Command failed ", context);
 }
 
-// The user has to say where, and may change his mind.
+// Asks the user for the file.
 void DocumentObject::SaveNew(orxContext* context) {
     SaveAsChosen(context);
     auto existing = Wrapped(context);
@@ -246,7 +246,7 @@ bool DocumentObject::SaveTo(const std::string& path, const char* failureText, or
     }
 }
 
-// Formats 1 and 2 write it as a web page or a text, too, into a file beside its own.
+// Formats 1 and 2 also write a web page or a text beside the document's file.
 void DocumentObject::LuskSave(int32_t format, orxContext* context) {
     constexpr const char* failureText = "Command failed ";
     constexpr int32_t asHtml = 1, asText = 2;

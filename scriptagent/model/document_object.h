@@ -10,7 +10,7 @@ class ReportsObject;
 class VennickOptionObject;
 class WindowsObject;
 
-// A document; the global ActiveDocument stands for the one that is active at the moment.
+// A document. The global ActiveDocument is the active one.
 class DocumentObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuDocument";
@@ -50,8 +50,7 @@ public:
     WindowsObject* Windows(orxContext* context);
     VennickOptionObject* VennickOption(orxContext* context);
 
-    // Sheets are the names of reports; without one, all are exported. The options of web pages change nothing
-    // here.
+    // `sheets` are the names of reports; empty: all. The options of web pages are ignored.
     template <typename... Options>
     int32_t ExportSheetsIn(const char* folder, const char* name, const char* sheets, Options...,
                            orxContext* context);

@@ -81,7 +81,7 @@ DocumentObject* DocumentsObject::Open(const char* name, orxContext* context) {
         nullptr, context);
 }
 
-// Without a text of its own, the failure tells its reason.
+// Reports an error by the text, or else by the kind of failure.
 DocumentObject* DocumentsObject::OpenFile(const std::string& path, const char* text, orxContext* context) {
     try {
         return DocumentObject::Activated(CurrentApplication(context)->documents.Open(path), context);
@@ -116,6 +116,6 @@ DocumentObject* DocumentsObject::Add(orxContext* context) {
     if (!application) return nullptr;
     const std::shared_ptr<reporting::Document> shown = application->documents.Active();
     auto* added = new DocumentObject(application->documents.Create());
-    if (shown) application->documents.Activate(shown);  // commands and other scripts are about it, too
+    if (shown) application->documents.Activate(shown);  // also for commands and other scripts
     return added;
 }

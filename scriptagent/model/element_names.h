@@ -5,8 +5,8 @@
 
 #include "platform/text.h"
 
-// Scripts read "?" for characters that code page 1252 lacks. So a name with "?" means the element whose name
-// they read so, if there is only one.
+// Scripts get "?" for characters that code page 1252 lacks. So a name with "?" also finds the element that
+// has such characters in these places, if there is only one.
 template <class Elements, class NameOf>
 std::string nameMeant(const std::string& written, const Elements& elements, NameOf nameOf) {
     std::string meant = written;

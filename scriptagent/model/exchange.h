@@ -17,7 +17,7 @@ struct ExchangeSettings {
 };
 ExchangeSettings& exchangeSettings();
 
-// What is asked for, as the exchange module knows it.
+// A request to the exchange module.
 struct ExchangeRequest {
     std::string_view operation;                 // "send" or "receive"
     reporting::RequestRecorder::Values values;  // behind the mode, in their order
@@ -26,16 +26,16 @@ struct ExchangeRequest {
 ExchangeRequest documentToSend(const std::string& document, std::string_view users, bool isNotified = false,
                                std::int32_t format = 0);  // a format other than 0 to 2 is taken for 0
 ExchangeRequest scriptToSend(const std::string& script, std::string_view users);
-// An empty name asks for all that there are.
+// An empty name means all of them.
 ExchangeRequest documentToReceive(const reporting::Application& application, const std::string& name);
 ExchangeRequest scriptToReceive(const reporting::Application& application, const std::string& name);
 
-// What a script is told when it fails.
+// The errors for the script.
 struct ExchangeFailures {
     const char* isUnreachable;  // the module
     const char* isRefused;      // it has nothing to exchange with; null: that isn't reported
     const char* isBroken;
 };
-// Gives one of the failures; null: it is done.
+// Returns one of these errors. Null: success.
 const char* exchange(reporting::Application& application, const ExchangeRequest& request,
                      const ExchangeFailures& failures);

@@ -10,8 +10,8 @@
 #include "scriptagent/model/script_object.h"
 #include "scriptagent/values/script_values.h"
 
-// Base of the script objects that only hold values: a property for each field, which takes whatever it is
-// given. Dates and times are texts as the user's settings write them; one that can't be read becomes "".
+// Base of script objects that consist of values: a property for each field, which accepts any value. Dates
+// and times are texts in the format of the user's settings, and "" if they are invalid.
 class FieldObject : public ScriptObject {
 public:
     using Time = std::optional<reporting::DateTime>;

@@ -10,9 +10,9 @@ std::string formulaText(const char* formula) {
     const char sign = decimalSign();
     std::string text = applicationText(formula);
     for (std::size_t place = 0; place < text.size(); ++place) {
-        const std::size_t end = text[place] == '"'   ? reporting::endOfQuoted(text, place)
-                                : text[place] == '[' ? reporting::endOfColumn(text, place)
-                                                     : place + 1;
+        std::size_t end = place + 1;
+        if (text[place] == '"') end = reporting::endOfQuoted(text, place);
+        if (text[place] == '[') end = reporting::endOfColumn(text, place);
         if (text[place] == sign) text[place] = '.';
         place = std::min(end, text.size()) - 1;
     }

@@ -2,6 +2,6 @@
 
 #include <string>
 
-// The formula of a script with a point in its numbers, whatever sign the user's settings have there: a macro
-// joins "[Revenue] > " & 1.5 to [Revenue] > 1,5.
+// The formula of a script with a decimal point in its numbers. With a decimal comma in the user's settings, a
+// macro makes "[Revenue] > 1,5" of "[Revenue] > " & 1.5.
 std::string formulaText(const char* formula);

@@ -9,8 +9,8 @@
 #include "reporting/files/universe_file.h"
 #include "scriptagent/model/script_object.h"
 
-// Base of the script objects that belong to a data provider: its columns, queries, conditions and so on. They
-// keep nothing of it open: each member looks at what it is at that moment.
+// Base of the script objects for parts of a data provider, such as columns, queries and conditions. Each
+// member uses the present state of the data provider.
 class ProviderObject : public ScriptObject {
 protected:
     explicit ProviderObject(const std::weak_ptr<reporting::DataProvider>& owner) : provider(owner) {}
@@ -43,7 +43,7 @@ protected:
     std::optional<NamedObject> FindObject(const char* className, const char* name, orxContext* context) const;
     // Scripts count from 1. Nothing, and reported: there aren't so many.
     static std::optional<std::size_t> PlaceOf(int32_t number, std::size_t count, orxContext* context);
-    // Tells the user which classes there are, or which objects of the class, where a script names another.
+    // Reports an unknown class or object with a list of those that exist.
     static void LogExistingNames(const reporting::Universe& universe, const ElementName& missing,
                                  orxContext* context);
 

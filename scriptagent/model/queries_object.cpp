@@ -90,7 +90,7 @@ ConditionsObject* QueryObject::Conditions(orxContext*) {
     return new ConditionsObject(provider, index);
 }
 
-// Scripts have other numbers for the operators than files.
+// The numbers of operators in scripts differ from those in files.
 int32_t QueryObject::Operator(orxContext* context) {
     const reporting::Query* query = FindQuery(index, context);
     switch (query ? query->rowsOperator : RowsOperator::none) {

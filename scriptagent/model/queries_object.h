@@ -9,7 +9,7 @@ class QueryObject;
 class ResultsObject;
 class SortsObject;
 
-// What a data provider asks: several queries, whose rows are joined.
+// The queries of a data provider, whose rows are combined.
 class QueriesObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuQueries";

@@ -123,7 +123,7 @@ void ReportObject::AddComplexFilter(const char* column, const char* formula, orx
     }
 }
 
-// Nothing is kept that could be out of date: a report computes its rows whenever somebody looks at them.
+// Does nothing, as the rows of a report are computed on demand.
 void ReportObject::ForceCompute(orxContext* context) {
     Find(context);
 }

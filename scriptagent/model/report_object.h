@@ -5,7 +5,7 @@
 #include "reporting/documents/exports/export_file.h"
 #include "scriptagent/model/script_object.h"
 
-// A report of a document; the global ActiveReport stands for the one that is active at the moment.
+// A report of a document. The global ActiveReport is the active one.
 class ReportObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuReport";
@@ -24,7 +24,7 @@ public:
     void PrintOut(orxContext* context);
     void PrintTo(const char* file, orxContext* context);
 
-    // The options of web pages change nothing here.
+    // The options of web pages are ignored.
     template <typename... Options>
     int32_t ExportAsHtmlIn(const char* folder, const char* name, Options..., orxContext* context);
     template <typename... Options>

@@ -6,9 +6,9 @@
 
 #include "scriptagent/model/field_object.h"
 
-// When a scheduled document is refreshed: one type for each way to repeat it.
+// The times of a scheduled refresh: a type for each kind of repetition.
 
-// What the scheduler is told of a job's times. A schedule leaves those empty that it doesn't have.
+// The times of a job for the scheduler. Those that a kind of repetition doesn't have are empty.
 struct JobTimes {
     std::string periodicity = {}, startTime = {}, weekDays = {}, every = {}, day = {}, fromHour = {},
                 toHour = {}, monthDays = {}, startDay = {}, unit = {};

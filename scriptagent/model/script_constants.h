@@ -5,11 +5,11 @@
 
 #include "orx.h"
 
-// A Long that scripts know by name.
+// A named constant of type Long.
 struct ScriptConstant {
     const char* name;
     std::int32_t value;
 };
 
-// Scripts may still declare names of their own like them.
+// Scripts can declare the same names themselves.
 ORX_ERROR registerConstants(orxInstance* engine, std::span<const ScriptConstant> constants);

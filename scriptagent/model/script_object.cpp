@@ -30,8 +30,8 @@ bool ScriptObject::HasRight(int right, orxContext* context, const char* refusal,
     return isUsable;
 }
 
-// Scripts may write either slash. "?" stands for any character that they lack, so that one file would take
-// the place of another.
+// Both kinds of slash are allowed. A "?" is refused, as it may replace a character that code page 1252 lacks,
+// and several files would get the same name.
 std::optional<std::string> ScriptObject::FileName(const char* name, orxContext* context) {
     std::string path = applicationText(name);
     std::ranges::replace(path, '\\', '/');

@@ -8,24 +8,23 @@
 #include "orx_class.h"
 #include "reporting/application/application.h"
 
-// Base of what scripts see of the application. Script objects hold the application's objects weakly: these
-// may be closed or deleted at any time, and then the members fail as if there were none.
+// Base of the script objects. They hold the application's objects weakly: when these are closed or deleted,
+// the members fail.
 //
-// A member that fails reports why and returns an empty result; the script gets a run-time error that it can
-// trap.
+// A member that fails reports an error, which the script can trap, and returns an empty result.
 class ScriptObject : public OrxObject {
 protected:
     static constexpr int invalid = 2012;  // the code of most errors
 
     static void ReportScriptError(orxContext* context, const char* text, int code = invalid);
 
-    // Tells those who begin with ActiveDocument that nobody has opened a document.
+    // Reports that no document is open, for a script that uses ActiveDocument.
     static void ReportMissingObject(orxContext* context, const char* text);
 
-    // Whether the user has the right; reports the text when not.
+    // Whether the user has the right. Otherwise the text is reported.
     static bool HasRight(int right, orxContext* context, const char* refusal, int code = invalid);
 
-    // The name of a file as the application has it. Nothing, and reported: it has a "?".
+    // The name of a file in UTF-8. Nothing, and reported: it has a "?".
     static std::optional<std::string> FileName(const char* name, orxContext* context);
 
     // Null, and reported: there is no application, or the object is gone.

@@ -5,8 +5,8 @@
 
 #include "orx_class.h"
 
-// A type of object that scripts can use. Compiled scripts know a member by its place in this list, so new
-// ones go to the end and none is ever moved.
+// A type of script object. Compiled scripts refer to members by their places in this list, so new ones are
+// appended, and none is moved.
 struct ScriptType {
     const char* name;
     std::vector<OrxRow> (*members)();
@@ -15,9 +15,8 @@ struct ScriptType {
 
 std::span<const ScriptType> scriptTypes();
 
-// Registers everything that scripts see of the application: the types with their members, the global objects
-// and the constants.
+// Registers the types with their members, the global objects and the constants.
 ORX_ERROR registerScriptTypes(orxInstance* engine);
-// The global objects alone, which an engine can be without for a while.
+// Adds and removes the global objects alone.
 ORX_ERROR shareObjects(orxInstance* engine);
 void withdrawObjects(orxInstance* engine);

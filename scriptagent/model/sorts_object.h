@@ -6,7 +6,7 @@
 
 class SortObject;
 
-// How the rows of a data provider are sorted: the sorts of its first query.
+// The sorts of a data provider's first query, which apply to all of its rows.
 class SortsObject : public ProviderObject {
 public:
     static constexpr const char* className = "ZuSorts";

@@ -6,14 +6,14 @@
 
 class VariableObject;
 
-// The variables that the application, scripts and prompts share.
+// The variables that the application, scripts and prompts of queries share.
 class VariablesObject : public ScriptObject {
 public:
     static constexpr const char* className = "ZuVariables";
     static std::vector<OrxRow> Members();
 
     int32_t Count(orxContext* context);
-    VariableObject* ItemByName(const char* name, orxContext* context);  // makes it when there is none
+    VariableObject* ItemByName(const char* name, orxContext* context);  // creates a missing one
     VariableObject* ItemByNumber(int32_t number, orxContext* context);
     VariableObject* ItemByValue(ORX_VARIANT position, orxContext* context);
 };

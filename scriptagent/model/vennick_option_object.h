@@ -7,7 +7,7 @@
 #include "reporting/application/request_recorder.h"
 #include "scriptagent/model/schedules.h"
 
-// How a document is given to the scheduler.
+// The options for sending a document to the scheduler.
 class VennickOptionObject : public FieldObject {
 public:
     static constexpr const char* className = "ZuVennickOption";

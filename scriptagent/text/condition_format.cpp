@@ -26,7 +26,7 @@ public:
         }
     }
 
-    // What stands behind a complete expression isn't looked at.
+    // Text after a complete expression is ignored.
     ConditionNode Parse() {
         NextToken();
         return ParseOr();
@@ -114,7 +114,7 @@ private:
         return {Kind::condition, number - 1, {}};
     }
 
-    // A text of many parentheses must not use up the stack.
+    // Limits the recursion for nested parentheses.
     struct Deeper {
         explicit Deeper(Parser& owner) : parser(owner) {
             constexpr int mostLevels = 1000;

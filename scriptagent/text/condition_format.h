@@ -6,11 +6,11 @@
 
 #include "reporting/databases/query/query_conditions.h"
 
-// How the conditions of a query belong together, as scripts write it: (#1 AND #2) OR #3, where #1 is the
-// first condition.
+// The logical expression of a query's conditions in scripts, such as (#1 AND #2) OR #3, where #1 is the first
+// condition.
 
 struct ConditionFormat {
-    std::optional<reporting::ConditionNode> root;  // nothing: the text is wrong
+    std::optional<reporting::ConditionNode> root;  // nothing: a syntax error
     std::string error;
 };
 

@@ -19,7 +19,7 @@ constexpr std::string_view closeActive = "ActiveDocument.Close",
                            printNamed = "Application.Documents.Item({name}).Print",
                            receiveDocuments = "Application.Documents.Receive";
 
-// Commands that aren't here have no counterpart.
+// Other commands have no equivalent.
 constexpr struct {
     std::string_view word;
     std::string_view statement;
@@ -55,7 +55,7 @@ constexpr struct {
                 {"viewhelpquery", "MsgBox ActiveDocument.Comments",
                  "MsgBox Application.Documents.Item({name}).Comments"}};
 
-// One blank for each run of blanks and tabs, but for those inside quotes, and none at the ends.
+// Replaces each run of blanks and tabs outside of quotes by one blank, and removes those at the ends.
 std::string withSingleBlanks(std::string_view line) {
     std::string text;
     bool isQuoted = false;

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// The statement that does what a line of a procedure did in version 3.1: "printreport Sales" becomes
-// `Application.Documents.Item("Sales").Print`. It may take several lines, each behind a tab. What macros
-// can't do becomes a remark.
+// Converts a line of a procedure of version 3.1 to a statement: "printreport Sales" becomes
+// `Application.Documents.Item("Sales").Print`. It may have several lines, each with a tab at its start.
+// Commands without an equivalent become remarks.
 std::string convertProcedureLine(std::string_view line);

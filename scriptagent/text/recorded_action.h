@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-// What a user does, by the numbers that applications give it.
+// Actions of the user, by their numbers for applications.
 enum class ActionKind : int {
     openDocument = 0,
     closeDocument = 1,
@@ -30,8 +30,8 @@ enum class ActionKind : int {
 
 struct RecordedAction {
     ActionKind kind;
-    // Of what was used: document, report, data provider, script, toolbar, or the repository that something
-    // was sent to. Empty for a window: that of the application itself.
+    // The name of the document, report, data provider, script, toolbar or repository. Empty for the
+    // application's own window.
     std::string name = {};
     std::string newName = {};            // of a document that was saved under another one
     std::vector<std::string> sent = {};  // documents or scripts
@@ -40,6 +40,6 @@ struct RecordedAction {
     int value = 0, secondValue = 0;      // width and height, x and y, a state, or the format of an export
 };
 
-// The statement that does the same in a macro; it may take several lines, each behind a tab. Nothing: there
-// is none for such values.
+// The statement for the action, which may have several lines, each with a tab at its start. Nothing: there is
+// none for such values.
 std::optional<std::string> statementOf(const RecordedAction& action, const std::string& activeDocument);

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// The text as a macro writes it: in quotes, with those inside it doubled. Line ends can't leave it either.
+// A text as an expression in a macro: quoted, with doubled quotes inside, and control characters as Chr$.
 std::string quotedText(std::string_view text);
 
 // The pattern with a value in place of each "{name}".
