@@ -17,9 +17,8 @@
 #include "interp/interpreter.h"
 
 static int32_t fieldOf(const Instruction& instruction, OperationShape::Field field) {
-    return field == OperationShape::A   ? instruction.a
-           : field == OperationShape::B ? instruction.b
-                                        : instruction.c;
+    if (field == OperationShape::A) return instruction.a;
+    return field == OperationShape::B ? instruction.b : instruction.c;
 }
 
 FailedInstruction::FailedInstruction(Interpreter& stoppedRun)
@@ -112,10 +111,14 @@ void FailedInstruction::ReadStack() {
         return ReadElement(array, indices);
     }
     const char* effect = opcodeEffects[uint16_t(opcode)];
-    std::string_view taken = opcode == FOR_ENTER_V ? "vvv" : effect ? effect : "";
+    std::string_view taken = effect ? effect : "";
+    if (opcode == FOR_ENTER_V) taken = "vvv";
     taken = taken.substr(0, taken.find_first_of("=>"));
     for (size_t i = taken.size(); i-- > 0;) {
-        top -= taken[i] == 'v' ? variantSize : taken[i] == 'd' ? 2 * cellSize : cellSize;
+        int width = cellSize;
+        if (taken[i] == 'd') width = 2 * cellSize;
+        if (taken[i] == 'v') width = variantSize;
+        top -= width;
         if (taken[i] == 'v') AddValue(ORX_VT_VARIANT, top);
         if (taken[i] == 's') AddText(*addressAt(top));
     }

@@ -19,9 +19,8 @@ SqliteFault faultOf(int code) {
         case SQLITE_AUTH: return SqliteFault::unreadable;
         case SQLITE_FULL: return SqliteFault::diskFull;
         case SQLITE_IOERR:
-            return code == SQLITE_IOERR_SHORT_READ ? SqliteFault::damaged
-                   : code == SQLITE_IOERR_WRITE    ? SqliteFault::diskFull
-                                                   : SqliteFault::other;
+            if (code == SQLITE_IOERR_SHORT_READ) return SqliteFault::damaged;
+            return code == SQLITE_IOERR_WRITE ? SqliteFault::diskFull : SqliteFault::other;
         default: return SqliteFault::other;
     }
 }

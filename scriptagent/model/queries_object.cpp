@@ -104,9 +104,9 @@ int32_t QueryObject::Operator(orxContext* context) {
 
 void QueryObject::SetOperator(int32_t value, orxContext* context) {
     if (!FindQuery(index, context)) return;
-    RowsOperator chosen = value == 0   ? RowsOperator::none
-                          : value == 2 ? RowsOperator::subtract
-                          : value == 3 ? RowsOperator::intersect
-                                       : RowsOperator::unite;
+    RowsOperator chosen = RowsOperator::unite;
+    if (value == 0) chosen = RowsOperator::none;
+    if (value == 2) chosen = RowsOperator::subtract;
+    if (value == 3) chosen = RowsOperator::intersect;
     ChangeQuery(index, [&](reporting::Query& query) { query.rowsOperator = chosen; });
 }

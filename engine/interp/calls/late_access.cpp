@@ -118,9 +118,8 @@ LateAccess::Answer LateAccess::Invoke(const ORX_VARIANT& object, const Entry* me
     thread.classOfMe = outerClass;
     if (HasEnded()) return Answer::Ended;
     if (answer == ORX_INVOKE_DONE) return Answer::Done;
-    return answer & ORX_INVOKE_STOP      ? Answer::Stopped
-           : answer & ORX_INVOKE_UNKNOWN ? Answer::Unknown
-                                         : Answer::Failed;
+    if (answer & ORX_INVOKE_STOP) return Answer::Stopped;
+    return answer & ORX_INVOKE_UNKNOWN ? Answer::Unknown : Answer::Failed;
 }
 
 bool LateAccess::IsLast(size_t position) const {

@@ -92,7 +92,10 @@ int RegisteredCall::Match(const LateArguments& given) {
         ORX_VARTYPE wanted = dataTypeToVarType(argument.parameter);
         uint16_t type = givenValue(*argument.given).type;
         bool areNumbers = wanted < ORX_VT_STRING && type < ORX_VT_STRING;
-        fit += type == wanted ? same : areNumbers ? similar : 0;
+        if (type == wanted)
+            fit += same;
+        else if (areNumbers)
+            fit += similar;
     }
     return fit;
 }
@@ -140,10 +143,9 @@ uint8_t* RegisteredCall::Push(Argument& argument, void* object, uint8_t* top, ui
     }
     bool isVariant = code == TypeCode::Variant, isText = code == TypeCode::String;
     const void* value = isVariant ? &argument.value : valueOf(argument.value);
-    std::size_t size = isVariant ? sizeof(ORX_VARIANT)
-                       : isText  ? sizeof(uint32_t)
-                                 : valueSize(argument.parameter);
-    if (isObjectType(code)) size = sizeof(uint32_t);
+    std::size_t size = valueSize(argument.parameter);
+    if (isVariant) size = sizeof(ORX_VARIANT);
+    if (isText || isObjectType(code)) size = sizeof(uint32_t);
     if (argument.parameter & ORX_DATATYPE_BYVAL) return push(value, size);
 
     uint8_t* place = std::exchange(storage, storage + storageSize);

@@ -220,10 +220,10 @@ bool CodePreparer::PrepareElement(Opcode opcode) {
 
     bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
     int32_t arrayPlace = isInFrame || isInModule ? array.offset : PlaceOf(array);
-    int operation = int(access.operation) - int(Operation::FRAME_ELEMENT) + (isLong ? ofLong : 0) +
-                    int(isInFrame    ? Operation::FRAME_ELEMENT
-                        : isInModule ? Operation::MODULE_ELEMENT
-                                     : Operation::POINTER_ELEMENT);
+    Operation find = Operation::POINTER_ELEMENT;
+    if (isInFrame) find = Operation::FRAME_ELEMENT;
+    if (isInModule) find = Operation::MODULE_ELEMENT;
+    int operation = int(access.operation) - int(Operation::FRAME_ELEMENT) + (isLong ? ofLong : 0) + int(find);
     if (!access.isStore) {
         EmitResult(Operation(operation), access.bytes, arrayPlace, PlaceOf(subscript));
         EmitData(0, shift);
@@ -247,13 +247,15 @@ void CodePreparer::PrepareTableElement() {
     Entry second = Pop(1);
     Entry first = Pop(1);
     bool isInFrame = array.kind == Kind::FrameAddress, isInModule = array.kind == Kind::ModuleAddress;
-    Operation operation = isInFrame    ? Operation::FRAME_TABLE_ELEMENT
-                          : isInModule ? Operation::MODULE_TABLE_ELEMENT
-                                       : Operation::POINTER_TABLE_ELEMENT;
+    Operation operation = Operation::POINTER_TABLE_ELEMENT;
+    if (isInFrame) operation = Operation::FRAME_TABLE_ELEMENT;
+    if (isInModule) operation = Operation::MODULE_TABLE_ELEMENT;
     int bytes = cellSize;
     Opcode access = Following();
     if (access == Opcode::DEREF2 || access == Opcode::DEREF4 || access == Opcode::DEREF8) {
-        int width = access == Opcode::DEREF2 ? 1 : access == Opcode::DEREF4 ? 2 : 3;
+        int width = 3;  // as a power of two
+        if (access == Opcode::DEREF2) width = 1;
+        if (access == Opcode::DEREF4) width = 2;
         operation = Operation(int(operation) + width);
         bytes = 1 << width;
         next += 2;

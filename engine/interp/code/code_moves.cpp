@@ -322,7 +322,9 @@ void CodePreparer::StoreInFrame(int32_t offset, Entry value, int bytes) {
         return;
     }
     if (value.kind == Kind::Constant && bytes > 1) {
-        Operation set = bytes == 2 ? Operation::SET2 : bytes == 4 ? Operation::SET4 : Operation::SET8;
+        Operation set = Operation::SET8;
+        if (bytes == 2) set = Operation::SET2;
+        if (bytes == 4) set = Operation::SET4;
         Emit(set, offset, int32_t(value.value), int32_t(value.value >> 32));
         return;
     }

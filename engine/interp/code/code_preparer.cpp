@@ -214,9 +214,8 @@ int32_t CodePreparer::PlaceOf(Entry& entry) {
 }
 
 static Operation loadFrame(int cells) {
-    return cells == 1   ? Operation::LOAD_FRAME4
-           : cells == 2 ? Operation::LOAD_FRAME8
-                        : Operation::LOAD_FRAME16;
+    if (cells == 1) return Operation::LOAD_FRAME4;
+    return cells == 2 ? Operation::LOAD_FRAME8 : Operation::LOAD_FRAME16;
 }
 
 // Delays the copy of a String until it is needed. Strings of the frame are changed by the running procedure

@@ -184,7 +184,9 @@ void OrxFloatSignalHandler(int, int code) {
     constexpr int dividedByZero = 131, underflow = 133;
     orxThread* thread = orxInstance::CurrentThread();
     if (!thread || thread->state != ORX_THREAD_RUNNING) return;
-    thread->Raise(code == dividedByZero ? Message::DivisionByZero
-                  : code == underflow   ? Message::FloatingUnderflow
-                                        : Message::Overflow);
+    switch (code) {
+        case dividedByZero: thread->Raise(Message::DivisionByZero); break;
+        case underflow: thread->Raise(Message::FloatingUnderflow); break;
+        default: thread->Raise(Message::Overflow);
+    }
 }

@@ -27,10 +27,10 @@ void coerceArgument(orxContext& context, ORX_VARIANT& target, const ORX_VARIANT&
     if (isOmitted(argument)) {
         target = emptyOf(type);
     } else if (ORX_ERROR error = changeVariantType(context, target, argument, type)) {
-        const char* fault = error == Message::Overflow ? " is too large"
-                            : type == ORX_VT_DATE      ? " is no date"
-                            : type == ORX_VT_STRING    ? " is no text"
-                                                       : " is no number";
+        const char* fault = " is no number";
+        if (type == ORX_VT_STRING) fault = " is no text";
+        if (type == ORX_VT_DATE) fault = " is no date";
+        if (error == Message::Overflow) fault = " is too large";
         throw errorBecause(Message::TypeMismatch, describeValue(argument, *context.Instance()) + fault);
     }
 }

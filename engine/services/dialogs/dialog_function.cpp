@@ -60,9 +60,9 @@ private:
     static ORX_ERROR Forward(int16_t kind, orxContext* context, void* data) {
         constexpr int16_t suspended = 2, halted = 3;
         auto& self = *static_cast<ForwardedRequests*>(data);
-        ORX_ERROR refusal = kind == suspended ? self.function.Suspend()
-                            : kind == halted  ? self.function.Halt()
-                                              : ORX_ERROR{0};
+        ORX_ERROR refusal = 0;
+        if (kind == suspended) refusal = self.function.Suspend();
+        if (kind == halted) refusal = self.function.Halt();
         if (refusal || !self.callback) return refusal;
         return self.callback(kind, context, self.data);
     }
