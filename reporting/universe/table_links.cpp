@@ -85,9 +85,8 @@ std::array<bool, 2> findOneByKeys(const Universe& universe, const TableLink& lin
         std::ranges::move(equalColumns(universe, link, (*join)->text), std::back_inserter(pairs));
     const std::optional<bool> one = joinPrimaryKey(universe, link, pairs, 0),
                               other = joinPrimaryKey(universe, link, pairs, 1);
-    if (one && other) return {*one, *other};
-    // What doesn't join the key of one table joins that of the other.
-    return {other == false, one == false};
+    // Where only one is known, what doesn't join the key of that table joins the key of the other.
+    return {one.value_or(other == false), other.value_or(one == false)};
 }
 
 std::pair<ElementId, ElementId> tablesOf(const JoinValues& join) {
