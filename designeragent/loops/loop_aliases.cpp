@@ -57,16 +57,9 @@ void LoopAliases::Rename(std::size_t alias, const std::string& typed) {
     renamed.insert({aliases[alias].join, aliases[alias].table});
 }
 
-std::vector<LoopAlias> LoopAliases::WithTypedNames() const {
-    std::vector<LoopAlias> typed;
-    std::ranges::copy_if(aliases, std::back_inserter(typed), [this](const LoopAlias& alias) {
-        return renamed.contains({alias.join, alias.table});
-    });
-    return typed;
-}
-
 void LoopAliases::TakeTypedNames(const LoopAliases& former) {
-    for (const LoopAlias& typed : former.WithTypedNames()) {
+    for (const LoopAlias& typed : former.aliases) {
+        if (!former.renamed.contains({typed.join, typed.table})) continue;
         auto same = std::ranges::find_if(aliases, [&](const LoopAlias& alias) {
             return alias.join == typed.join && alias.table == typed.table;
         });

@@ -20,12 +20,11 @@ public:
     void Rename(std::size_t alias, const std::string& typed);  // a UniverseError tells why it can't
     // As those that were typed there, for the aliases that are still to be created.
     void TakeTypedNames(const LoopAliases& former);
-    std::vector<reporting::LoopAlias> WithTypedNames() const;
 
 private:
     const reporting::Universe& universe;
     std::vector<reporting::LoopAlias> aliases;
-    std::set<std::string> names;  // of all of them, in lower case
+    std::set<std::string> names;                                              // of all of them, in lower case
     std::set<std::pair<reporting::ElementId, reporting::ElementId>> renamed;  // by their joins and tables
 };
 

@@ -34,10 +34,10 @@ std::vector<Links> linksAbove(const std::vector<TableLink>& links,
 }
 
 // Tables that need a context, those with the most joins first.
-std::vector<Place> startsOfContexts(const std::vector<KeyGraph::Chains>& chains,
+std::vector<Place> startsOfContexts(const Universe& universe, const std::vector<KeyGraph::Chains>& chains,
                                     const std::vector<Links>& above) {
     std::set<Place> starts;
-    for (const EqualStarts& equal : findEqualStarts(chains))
+    for (const EqualStarts& equal : findEqualStarts(universe, chains))
         starts.insert(equal.starts.begin(), equal.starts.end());
     Links bound;
     for (Place start : starts) bound.insert(above[start].begin(), above[start].end());
@@ -72,7 +72,7 @@ std::vector<ContextValues> proposeContexts(const Universe& universe, const std::
         chains.push_back(graph.ChainsFrom(table));
     const std::vector<Links> above = linksAbove(links, chains, universe);
     std::vector<ContextValues> contexts;
-    for (Place start : startsOfContexts(chains, above)) {
+    for (Place start : startsOfContexts(universe, chains, above)) {
         std::set<const Join*> used;
         for (Place link : above[start]) {
             // Guests refer to their favourite dish, but those of a meal to what they ate.

@@ -42,14 +42,16 @@ std::set<KeyGraph::Place> KeyGraph::LinksOf(const Chains& chains, Key last) {
     return links;
 }
 
-std::vector<EqualStarts> findEqualStarts(const std::vector<KeyGraph::Chains>& chains) {
+std::vector<EqualStarts> findEqualStarts(const Universe& universe,
+                                         const std::vector<KeyGraph::Chains>& chains) {
     using Place = KeyGraph::Place;
     auto leadsTo = [&](Place from, Place to) { return !chains[from][to].last.empty(); };
     std::vector<EqualStarts> found;
     for (Place one = 0; one < chains.size(); ++one) {
         std::vector<Place> below;
         for (Place start = 0; start < chains.size(); ++start) {
-            if (leadsTo(start, one) && !leadsTo(one, start)) below.push_back(start);
+            if (leadsTo(start, one) && !leadsTo(one, start) && !universe.Tables()[start]->IsAlias())
+                below.push_back(start);
         }
         for (Place other = one + 1; other < chains.size() && below.size() > 1; ++other) {
             if (leadsTo(one, other) || leadsTo(other, one)) continue;

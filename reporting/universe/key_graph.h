@@ -39,13 +39,15 @@ private:
 };
 
 // Tables whose keys lead to the same two others, all as near, though none of them leads to another one: sales
-// and refunds to customers and products.
+// and refunds to customers and products. Aliases have the same rows as their tables, so they aren't among
+// them.
 struct EqualStarts {
     std::vector<KeyGraph::Place> starts;
     KeyGraph::Place joined[2];  // the nearest
     std::size_t distance;
 };
 
-std::vector<EqualStarts> findEqualStarts(const std::vector<KeyGraph::Chains>& chains);  // from each table
+std::vector<EqualStarts> findEqualStarts(const Universe& universe,
+                                         const std::vector<KeyGraph::Chains>& chains);  // from each table
 
 }  // namespace reporting

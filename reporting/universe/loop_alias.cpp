@@ -4,6 +4,7 @@
 #include <map>
 
 #include "platform/character_kinds.h"
+#include "reporting/universe/element_ids.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"
@@ -31,9 +32,8 @@ public:
         return alias;
     }
 
-    void Copy(ElementId id) { Copy(id, (*universe.Joins().Find(id))->cardinality); }
-
     // In the contexts of the join as well.
+    void Copy(ElementId id) { Copy(id, (*universe.Joins().Find(id))->cardinality); }
     void Copy(ElementId id, Cardinality cardinality) {
         const JoinValues& original = **universe.Joins().Find(id);
         JoinValues copy = makeJoin(universe, TextFor(original), cardinality);
@@ -69,6 +69,22 @@ private:
     std::map<ElementId, ElementId> aliases;
 };
 
+// The joins by which rows of a table refer to others. Those that lead to `rows` are left out: as these refer
+// to the alias, it would close a circle.
+std::vector<ElementId> keysWithout(ElementId rows, const Universe& universe, ElementId table) {
+    const std::vector<TableLink> links = linksOf(universe);
+    std::vector<ElementId> keys;
+    for (const TableLink& link : links) {
+        if (!link.Touches(table) || referredTable(universe, link) == table) continue;
+        const ElementId other = link.Beside(table);
+        if (!link.LeadsToOne(other) || link.LeadsToAliasBeside(other) ||
+            has(tablesAbove(links, {other}), rows))
+            continue;
+        for (const Join* join : link.joins) addMissing(keys, {join->Id()});
+    }
+    return keys;
+}
+
 }  // namespace
 
 const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias) {
@@ -93,6 +109,7 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         std::erase_if(others, [&](const TableLink& other) { return other.joins == link.joins; });
         if (others.size() == 1) left.emplace_back(join->Id(), others[0].CardinalityOf(**join));
     }
+    const std::vector<ElementId> keys = keysWithout(link.Beside(alias.table), universe, alias.table);
     std::vector<std::vector<ElementId>> joinsOfCompanions;
     for (const LoopAlias::Companion& companion : alias.companions) {
         joinsOfCompanions.emplace_back();
@@ -103,6 +120,7 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
     std::vector<ElementId> added{maker.Add(alias.table, alias.name)};
     for (auto [join, cardinality] : copied) maker.Copy(join, cardinality);
     for (ElementId join : moved) maker.Move(join);
+    for (ElementId join : keys) maker.Copy(join);
     for (auto [join, cardinality] : left)
         universe.Joins().Modify(join, [&](JoinValues& values) { values.cardinality = cardinality; });
     for (std::size_t i = 0; i < joinsOfCompanions.size(); ++i) {

@@ -29,7 +29,8 @@ struct LoopAlias {
 // The end of the join that refers to the table.
 const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias);
 
-// Creates the alias, with the restrictions of its table, such as text.language_id=1. Gives the new tables.
+// Creates the alias, with the keys of its table, such as town.county_id=county.id, and with its restrictions,
+// such as text.language_id=1. Gives the new tables.
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
 
 using IsTakenName = std::function<bool(const std::string&)>;  // beside the names of tables

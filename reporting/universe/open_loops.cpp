@@ -19,27 +19,48 @@ using Place = KeyGraph::Place;
 using Key = KeyGraph::Key;
 using Links = std::set<Place>;
 
+std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end) {
+    const auto& columns = universe.ColumnsOf(*universe.Tables().Find(end.table));
+    auto isHere = [&](const TableColumn& column) {
+        return !end.columns.empty() && universe.IsSameName(column.name, end.columns[0]);
+    };
+    return std::size_t(std::ranges::find_if(columns, isHere) - columns.begin());
+}
+
 class LoopSearch {
 public:
     explicit LoopSearch(const Universe& usedUniverse)
-        : universe(usedUniverse), questions(universe), links(linksOf(universe)), graph(universe, links) {}
+        : universe(usedUniverse), questions(universe), links(linksOf(universe)), graph(universe, links) {
+        for (Place link = 0; link < links.size(); ++link) hasAlias.push_back(FindsAliasBeside(link));
+    }
 
     std::vector<OpenLoop> All() {
-        PartRoles();
+        FindParallelKeys();
         std::vector<KeyGraph::Chains> chains;
         for (Place start = 0; start < universe.Tables().Count(); ++start) {
             chains.push_back(graph.ChainsFrom(start));
-            for (Place end = 0; end < chains.back().size(); ++end) PartChains(chains.back(), start, end);
+            for (Place end = 0; end < chains.back().size(); ++end) {
+                FindEqualChains(chains.back(), start, end);
+                FindRings(chains.back(), start, end);
+            }
         }
-        PartStarts(chains);
+        FindTablesThatJoinTheSame(chains);
         return std::move(found);
     }
 
 private:
     ElementId TableAt(Place place) const { return universe.Tables()[place].Id(); }
     ElementId Referred(Place link) const { return referredTable(universe, links[link]); }
-    bool HasAlias(Place link) const {
-        return !rolesAt(universe, endBeside(links[link], Referred(link)), Referred(link)).empty();
+
+    // Whether its key leads to an alias beside the table.
+    bool FindsAliasBeside(Place link) const {
+        const ElementId table = Referred(link), rows = links[link].Beside(table);
+        if (links[link].LeadsToAliasBeside(table)) return false;
+        return std::ranges::any_of(links, [&](const TableLink& other) {
+            if (!other.Touches(rows) || !other.LeadsToAliasBeside(other.Beside(rows))) return false;
+            return sourceOfAlias(universe, other.Beside(rows)) == sourceOfAlias(universe, table) &&
+                   other.ColumnsOf(rows) == links[link].ColumnsOf(rows);
+        });
     }
 
     // Whether a question for these tables finds several ways, and no context chooses one.
@@ -80,11 +101,11 @@ private:
     }
 
     // One of them keeps the table, and the others count from then on as if they had their alias already.
-    void PartRoles() {
-        std::map<std::pair<ElementId, ElementId>, std::vector<Place>> roles;  // by rows, and the other table
+    void FindParallelKeys() {
+        std::map<std::pair<ElementId, ElementId>, std::vector<Place>> keysBetween;  // two tables
         for (Place link = 0; link < links.size(); ++link)
-            roles[{links[link].Beside(Referred(link)), Referred(link)}].push_back(link);
-        for (auto& [tables, keys] : roles) {
+            keysBetween[{links[link].Beside(Referred(link)), Referred(link)}].push_back(link);
+        for (auto& [tables, keys] : keysBetween) {
             std::ranges::stable_sort(keys, {}, [&](Place link) {
                 return std::pair(!tellsItsTable(universe, links[link]),
                                  placeOfColumn(universe, endBeside(links[link], Referred(link))));
@@ -97,42 +118,52 @@ private:
         }
     }
 
-    void PartChains(const KeyGraph::Chains& chains, Place start, Place end) {
-        const std::vector<Key>& last = chains[end].last;
-        if (last.empty()) return;
-        const Links first = KeyGraph::LinksOf(chains, last[0]);
+    // Whether a table there has one meaning: one chain leads to it, and to no alias beside it.
+    bool HasOneMeaning(const KeyGraph::Chains& chains, Place table) const {
+        const std::vector<Key>& last = chains[table].last;
+        return last.empty() ||
+               (last.size() == 1 && !hasAlias[last[0].link] && HasOneMeaning(chains, last[0].from));
+    }
+
+    void FindEqualChains(const KeyGraph::Chains& chains, Place start, Place end) {
+        std::vector<Key> last = chains[end].last;
+        std::erase_if(last, [&](const Key& key) { return !HasOneMeaning(chains, key.from); });
         for (std::size_t i = 1; i < last.size(); ++i) {
             Links loop;
-            std::ranges::set_symmetric_difference(first, KeyGraph::LinksOf(chains, last[i]),
+            std::ranges::set_symmetric_difference(KeyGraph::LinksOf(chains, last[0]),
+                                                  KeyGraph::LinksOf(chains, last[i]),
                                                   std::inserter(loop, loop.end()));
-            PartWays(loop, {last[0].link, last[i].link}, {TableAt(start), TableAt(end)});
-        }
-        for (const Key& back : graph.KeysOf(end)) {
-            Links ring = first;
-            ring.insert(back.link);
-            auto isKey = [&](Place link) { return links[link].isOne[0] != links[link].isOne[1]; };
-            if (back.to == start && std::ranges::all_of(ring, isKey))
-                PartWays(ring, ring, {TableAt(start), TableAt(end)});
+            AddIfOpen(loop, {last[0].link, last[i].link}, {TableAt(start), TableAt(end)});
         }
     }
 
-    // Each gets an alias beside the table, so that no answer changes.
-    void PartWays(const Links& loop, const Links& lastKeys, const std::vector<ElementId>& tables) {
+    void FindRings(const KeyGraph::Chains& chains, Place start, Place end) {
+        for (const Key& back : graph.KeysOf(end)) {
+            if (back.to != start || chains[end].last.empty()) continue;
+            Links ring = KeyGraph::LinksOf(chains, chains[end].last[0]);
+            ring.insert(back.link);
+            auto isKey = [&](Place link) { return links[link].isOne[0] != links[link].isOne[1]; };
+            if (std::ranges::all_of(ring, isKey)) AddIfOpen(ring, ring, {TableAt(start), TableAt(end)});
+        }
+    }
+
+    // Each of these keys gets an alias beside the table, so that no answer changes.
+    void AddIfOpen(const Links& loop, const Links& keys, const std::vector<ElementId>& tables) {
         std::vector<LoopAlias> aliases;
-        for (Place link : lastKeys) {
-            if (!HasAlias(link)) aliases.push_back(AliasFor(link, true));
+        for (Place link : keys) {
+            if (!hasAlias[link]) aliases.push_back(AliasFor(link, true));
         }
         if (!aliases.empty() && known.insert(loop).second && IsOpen(tables)) Add(loop, std::move(aliases));
     }
 
-    void PartStarts(const std::vector<KeyGraph::Chains>& chains) {
+    void FindTablesThatJoinTheSame(const std::vector<KeyGraph::Chains>& chains) {
         auto linksFrom = [&](Place start, const EqualStarts& equal) {
             Links used;
             for (Place end : equal.joined)
                 used.merge(KeyGraph::LinksOf(chains[start], chains[start][end].last[0]));
             return used;
         };
-        for (const EqualStarts& equal : findEqualStarts(chains)) {
+        for (const EqualStarts& equal : findEqualStarts(universe, chains)) {
             if (!IsOpen({TableAt(equal.joined[0]), TableAt(equal.joined[1])})) continue;
             Links loop;
             std::ranges::set_symmetric_difference(linksFrom(equal.starts[0], equal),
@@ -145,7 +176,8 @@ private:
     const Universe& universe;
     const QuestionJoins questions;
     const std::vector<TableLink> links;
-    KeyGraph graph;  // without keys that get an alias
+    std::vector<bool> hasAlias;  // of each link, whose key leads to an alias beside the table
+    KeyGraph graph;              // without keys that get an alias
     std::set<Links> known;
     std::vector<OpenLoop> found;
 };

@@ -15,7 +15,7 @@ using JoinLoop = std::vector<ElementId>;
 //     which they are shipped. The key that is called as the table keeps it, or else the first one, and the
 //     others get an alias each.
 //   - Two chains of keys are as short: the town of a lesson may be that of its coach or its player. Both get
-//     an alias beside the table.
+//     an alias beside the table. Aliases have the keys of their table, so their counties come next.
 //   - Tables refer to each other, as employees have a department, and departments a manager. Each gets an
 //     alias likewise.
 //   - Rows of several tables join the same two: sales and refunds join customers and products. Each needs a

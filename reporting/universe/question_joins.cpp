@@ -19,7 +19,7 @@ using Place = std::size_t;  // of a table in the universe
 using Links = std::vector<const TableLink*>;
 using Tree = std::set<const TableLink*>;
 
-constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX};
+constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX};
 constexpr std::size_t mostWays = 8;  // two are enough to refuse a question
 
 bool hasLink(const std::vector<TableLink>& links, const TableLink& link) {
@@ -160,7 +160,9 @@ private:
             (areManyToMany && !(has(question.named, from) && has(question.named, to))) ||
             (isSpread && has(question.avoided, from)))
             return std::nullopt;
-        return JoinDistance{isSpread, step.isOutside, 1, !has(question.tables, to)};
+        const bool isOther = !has(question.tables, to);
+        return JoinDistance{isSpread, step.isOutside, 1, isOther,
+                            isOther && step.link->LeadsToAliasBeside(to)};
     }
 
     Ways WaysTo(ElementId end, const Question& question) const {
@@ -226,10 +228,12 @@ private:
             if (!std::ranges::all_of(waysToAll, isReached)) continue;
             for (const Ways& ways : waysToAll) tree.distance = tree.distance + ways[start].distance;
             tree.rank = tree.distance;
-            if (IsMeant(tree.start, question) && tree.distance.spreads == 0)
-                tree.rank.joins = tree.rank.others = 0;
-            else if (!has(question.named, tree.start))
+            if (IsMeant(tree.start, question) && tree.distance.spreads == 0) {
+                tree.rank.joins = tree.rank.others = tree.rank.aliases = 0;
+            } else if (!has(question.named, tree.start)) {
                 ++tree.rank.others;
+                tree.rank.aliases += universe.Tables()[start]->IsAlias();
+            }
             addIfNear(starts, std::move(tree));
         }
         std::ranges::stable_partition(starts,

@@ -19,11 +19,13 @@ struct JoinDistance {
     std::uint32_t spreads = 0;  // joins from one row to several
     std::uint32_t outside = 0;  // joins that don't belong to the chosen context
     std::uint32_t joins = 0;
-    std::uint32_t others = 0;  // tables on the way that aren't asked for
+    std::uint32_t others = 0;   // tables on the way that aren't asked for
+    std::uint32_t aliases = 0;  // of these, aliases beside their tables
 
     auto operator<=>(const JoinDistance&) const = default;
     JoinDistance operator+(const JoinDistance& more) const {
-        return {spreads + more.spreads, outside + more.outside, joins + more.joins, others + more.others};
+        return {spreads + more.spreads, outside + more.outside, joins + more.joins, others + more.others,
+                aliases + more.aliases};
     }
 };
 
@@ -39,21 +41,24 @@ struct JoinTree {
 // Contexts of which each leaves a single one of several trees. None: choosing one doesn't help.
 std::vector<ElementId> contextsApart(const std::vector<JoinTree>& trees);
 
-// Which joins a question means. Tables, joins, cardinalities and contexts decide it, and never what anything
-// is called:
+// Which joins a query means, in the words of the help:
 //
-// 1. Values and measures are those of the rows of one table, whose keys lead to all of them, each from many
-//    rows to one. That is the counted table, or else one that is shown, or else the nearest.
-// 2. From there each table is reached by the fewest joins, and of equally short ways by that over a table
-//    that is asked for.
-// 3. Where no table leads to all, rows belong together by the closest table that they have in common: one
-//    that leads to other such tables is closer than these.
-// 4. The tables of conditions are joined afterwards, by the same rule. So they never change what a value
-//    means.
-// 5. All joins belong to one context. Those that are in none belong to each.
-// 6. A join from many rows to many serves only questions that ask for both of its tables.
-//
-// Where this leaves several ways, an alias or a context has to tell which is meant.
+// 1. A query is about the rows of one table, whose keys lead to all that it shows, each from many rows to
+//    one.
+// 2. That is the table whose rows a measure counts, else one that is shown, and else the nearest, a table
+//    before its aliases.
+// 3. From there each table is reached by the fewest joins, and of equally short ways by that over a table
+//    which is shown.
+// 4. Where the same key leads to a table and to an alias beside it, the table counts unless the alias is
+//    shown.
+// 5. Where no table leads to all, as films have several actors, rows belong together by the closest table
+//    that they have in common: one that leads to other such tables is closer than these.
+// 6. The tables of conditions are joined afterwards by the same rule, so that they never change what is
+//    shown.
+// 7. All joins belong to one context; those in none belong to each.
+// 8. A join from many rows to many serves only queries that ask for both of its tables.
+// 9. A join without a cardinality leads both ways.
+// 10. Where two ways are left, the query is refused and names both: then an alias or a context decides.
 class QuestionJoins {
 public:
     // The contexts that the user chose come first, if they join the tables.

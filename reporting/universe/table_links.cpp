@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -214,6 +215,26 @@ void shareJoins(const JoinRoles& rules, const std::vector<TableLink*>& roles) {
     }
 }
 
+// Of the tables that the same columns lead to, the table itself counts, or else the first of its aliases.
+void findAliasesBeside(const Universe& universe, std::vector<TableLink>& links) {
+    using Columns = std::vector<std::string>;
+    std::set<std::tuple<ElementId, Columns, ElementId, Columns>> known;
+    for (bool areAliases : {false, true}) {
+        for (TableLink& link : links) {
+            for (std::size_t end : {0, 1}) {
+                const ElementId rows = link.tables[1 - end], id = link.tables[end];
+                const TableValues& table = **universe.Tables().Find(id);
+                if (table.IsAlias() != areAliases) continue;
+                const bool isNew = known
+                                       .insert({rows, link.ColumnsOf(rows), areAliases ? table.aliasOf : id,
+                                                link.ColumnsOf(id)})
+                                       .second;
+                link.isAliasBeside[end] = areAliases && !isNew;
+            }
+        }
+    }
+}
+
 void readCardinalities(const Universe& universe, TableLink& link) {
     bool isUnknown = false, isKeyOfSeveral = link.joins.size() > 1;  // of which each finds several rows alone
     for (const Join* join : link.joins) {
@@ -239,10 +260,6 @@ void readCardinalities(const Universe& universe, TableLink& link) {
 
 bool connectsTables(const JoinValues& join) {
     return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
-}
-
-bool TableLink::HasSameTables(const TableLink& other) const {
-    return std::minmax(tables[0], tables[1]) == std::minmax(other.tables[0], other.tables[1]);
 }
 
 bool TableLink::IsShared(const Join* join) const {
@@ -295,6 +312,7 @@ std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const
         shareJoins(ofTables.rules, roles);
     }
     for (TableLink& link : links) readCardinalities(universe, link);
+    findAliasesBeside(universe, links);
     return links;
 }
 

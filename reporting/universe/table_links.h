@@ -23,15 +23,17 @@ struct TableLink {
     // keys. Where neither tells, it may have several.
     std::array<bool, 2> isOne{};
     bool isKnown = false;  // something tells
+    // For each table whether it is an alias beside its table: the same columns of the other one lead to both.
+    std::array<bool, 2> isAliasBeside{};
 
     ElementId Beside(ElementId table) const { return tables[tables[0] == table]; }
     bool Touches(ElementId table) const { return tables[0] == table || tables[1] == table; }
-    bool HasSameTables(const TableLink& other) const;
     bool IsShared(const Join* join) const;
     std::vector<std::string> ColumnsOf(ElementId table) const;  // that its joins name
     bool LeadsToOne(ElementId table) const {
         return (isOne[0] && tables[0] == table) || (isOne[1] && tables[1] == table);
     }
+    bool LeadsToAliasBeside(ElementId table) const { return isAliasBeside[tables[1] == table]; }
     Cardinality CardinalityOf(const JoinValues& join) const;  // as far as it belongs to these
 };
 

@@ -19,14 +19,6 @@ const JoinEnd& endBeside(const TableLink& link, ElementId table) {
     return ends[ends[0].table == table];
 }
 
-std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end) {
-    const auto& columns = universe.ColumnsOf(*universe.Tables().Find(end.table));
-    auto isHere = [&](const TableColumn& column) {
-        return !end.columns.empty() && universe.IsSameName(column.name, end.columns[0]);
-    };
-    return std::size_t(std::ranges::find_if(columns, isHere) - columns.begin());
-}
-
 bool tellsItsTable(const Universe& universe, const TableLink& link) {
     ElementId table = referredTable(universe, link);
     const JoinEnd &key = endBeside(link, table), &referred = endBeside(link, key.table);
@@ -38,20 +30,6 @@ bool tellsItsTable(const Universe& universe, const TableLink& link) {
 ElementId sourceOfAlias(const Universe& universe, ElementId table) {
     const TableValues& values = **universe.Tables().Find(table);
     return values.IsAlias() ? values.aliasOf : table;
-}
-
-std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table) {
-    std::vector<ElementId> roles;
-    for (const Join* join : universe.Joins()) {
-        if (!connectsTables(**join)) continue;
-        for (std::size_t side : {0, 1}) {
-            ElementId other = (*join)->ends[1 - side].table;
-            if ((*join)->ends[side] == end && other != table && (*universe.Tables().Find(other))->IsAlias() &&
-                sourceOfAlias(universe, other) == sourceOfAlias(universe, table))
-                roles.push_back(other);
-        }
-    }
-    return roles;
 }
 
 }  // namespace reporting

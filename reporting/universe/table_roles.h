@@ -11,18 +11,12 @@ namespace reporting {
 // The table whose key the joins compare. Where nothing tells, it is the one that stands last.
 ElementId referredTable(const Universe& universe, const TableLink& link);
 
-const JoinEnd& endBeside(const TableLink& link,
-                         ElementId table);  // that refers to the table, or is referred to
-
-std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end);  // the first one, in its table
+const JoinEnd& endBeside(const TableLink& link, ElementId table);  // the end at the other table
 
 // Whether the key is called as its table or the column that it leads to: film or film_id, for films.
 bool tellsItsTable(const Universe& universe, const TableLink& link);
 
 // The table itself, or that which it is an alias of: always a table of the database.
 ElementId sourceOfAlias(const Universe& universe, ElementId table);
-
-// Aliases of the table that this end leads to in its place, or beside it.
-std::vector<ElementId> rolesAt(const Universe& universe, const JoinEnd& end, ElementId table);
 
 }  // namespace reporting

@@ -38,7 +38,9 @@ protected:
     void AddAliasLoop() { Add("supplier.country_code=country.country_code", Cardinality::manyToOne); }
     void AddContextLoop() {
         Document().Run("Returns", [&](Universe& changed) {
-            changed.Tables().Add({.name = "returned", .aliasOf = changed.FindTable("orders")->Id()});
+            TableValues returned = **changed.FindTable("orders");
+            returned.name = "returned";
+            changed.Tables().Add(returned);
             return true;
         });
         Add("returned.customer_id=customer.customer_id", Cardinality::manyToOne);
@@ -154,6 +156,7 @@ TEST_F(LoopDialogsTest, CreateAllAliasesOfATableThatServesSeveralPurposes) {
     EXPECT_EQ(findControl<QLabel>(loops, "place").text(), "Loop 1 of 2");
     findControl<QPushButton>(loops, "insertAlias").click();
     EXPECT_TRUE(Shop().FindTable("employee_last_name"));
+    findControl<QPushButton>(loops, "insertAlias").click();  // of the regions that these countries have
     EXPECT_FALSE(HasLoops());
 }
 

@@ -1,7 +1,6 @@
 #include "reporting/databases/query/refused_routes.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/quoted_names.h"
@@ -13,24 +12,38 @@ namespace reporting {
 
 namespace {
 
+bool hasLink(const JoinTree& tree, const TableLink& link) {
+    return std::ranges::find(tree.links, link.joins, &TableLink::joins) != tree.links.end();
+}
+
 std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) {
-    std::vector<TableLink> links;
-    std::ranges::copy_if(tree.links, std::back_inserter(links), [&](const TableLink& link) {
-        return std::ranges::find(other.links, link.joins, &TableLink::joins) == other.links.end();
-    });
+    std::vector<TableLink> links = tree.links;
+    std::erase_if(links, [&](const TableLink& link) { return hasLink(other, link); });
     return links;
 }
 
-// That stand for asked tables at the end of these joins: coach_town for the town of a coach.
-std::vector<ElementId> aliasesBeside(const Universe& universe, const std::vector<TableLink>& links,
-                                     const AskedTables& asked) {
-    std::vector<ElementId> aliases;
-    for (const TableLink& link : links) {
-        for (ElementId table : link.tables) {
-            if (has(asked.all, table) && !has(asked.counted, table))
-                addMissing(aliases, rolesAt(universe, endBeside(link, table), table));
-        }
-    }
+// The asked tables that this tree reaches by other joins than the other one.
+std::vector<ElementId> tablesApart(const AskedTables& asked, const JoinTree& tree, const JoinTree& other) {
+    std::vector<TableLink> common = tree.links;
+    std::erase_if(common, [&](const TableLink& link) { return !hasLink(other, link); });
+    const std::vector<ElementId> same = tablesAbove(common, {tree.start});
+    std::vector<ElementId> apart = asked.all;
+    std::erase_if(apart, [&](ElementId table) { return has(same, table) || has(asked.counted, table); });
+    return apart;
+}
+
+// Those that the rows of the tree lead to, and that can be asked for in place of such tables: coach_town and
+// player_town for the town of a lesson.
+std::vector<ElementId> aliasesApart(const Universe& universe, const AskedTables& asked, const JoinTree& tree,
+                                    const JoinTree& other) {
+    if (tree.start != other.start && !has(asked.all, tree.start)) return {};
+    std::vector<ElementId> sources;
+    for (ElementId table : tablesApart(asked, tree, other)) sources.push_back(sourceOfAlias(universe, table));
+    std::vector<ElementId> aliases = tablesAbove(linksOf(universe), {tree.start});
+    std::erase_if(aliases, [&](ElementId table) {
+        const ElementId source = sourceOfAlias(universe, table);
+        return source == table || !has(sources, source) || has(asked.all, table);
+    });
     return aliases;
 }
 
@@ -93,9 +106,8 @@ void refuseAmbiguous(const Universe& universe, const AskedTables& asked, const s
     if (std::vector<ElementId> contexts = contextsApart(trees); !contexts.empty())
         throw QueryError("This can be asked in several contexts: " + quotedContexts(universe, contexts) +
                          ". Give the variable \"" + contextVariable + "\" the name of one.");
-    std::vector<TableLink> apart = linksOnlyIn(trees[0], trees[1]);
-    std::ranges::move(linksOnlyIn(trees[1], trees[0]), std::back_inserter(apart));
-    const std::vector<ElementId> aliases = aliasesBeside(universe, apart, asked);
+    std::vector<ElementId> aliases = aliasesApart(universe, asked, trees[0], trees[1]);
+    addMissing(aliases, aliasesApart(universe, asked, trees[1], trees[0]));
     throw QueryError("Two ways lead between the tables of this query, and they find other rows: " +
                      describe(universe, trees[0], trees[1]) +
                      (aliases.empty() ? ". In the universe, an alias or a context tells which is meant."

@@ -45,11 +45,14 @@ protected:
         return found;
     }
 
+    // Until no alias is proposed any more.
     void CreateAliases() {
-        std::set<ElementId> known;
-        for (const OpenLoop& loop : findOpenLoops(universe)) {
-            for (const LoopAlias& alias : loop.aliases) {
-                if (known.insert(alias.join).second) addLoopAlias(universe, alias);
+        for (std::set<ElementId> known{0}; !known.empty();) {
+            known.clear();
+            for (const OpenLoop& loop : findOpenLoops(universe)) {
+                for (const LoopAlias& alias : loop.aliases) {
+                    if (known.insert(alias.join).second) addLoopAlias(universe, alias);
+                }
             }
         }
     }
@@ -101,6 +104,10 @@ TEST_F(OpenLoops, AreThoseThatLeaveAQuestionTwoWays) {
          {"sale.client_id=client.id", "client.shop_id=shop.id", "sale.changed_by=staff.id",
           "client.changed_by=staff.id", "shop.changed_by=staff.id"},
          {}},
+        {"rows that refer to each other have a town in common",
+         {"department.head_id=employee.id", "employee.department_id=department.id",
+          "employee.town_id=town.id", "department.town_id=town.id"},
+         {"+department.head_id=employee.id", "+employee.department_id=department.id"}},
         {"keys of the moved key's table don't count twice",
          {"sale.sold=day.id", "sale.shipped=day.id", "day.year_id=year.id"},
          {"sale.shipped=day.id"}},
@@ -145,6 +152,19 @@ TEST_F(OpenLoops, TakeAllColumnsOfAKeyTogether) {
     }
 }
 
+TEST_F(OpenLoops, GoOnToWhatAliasesReferTo) {
+    AddKeys({"route.start_id=airport.id", "route.end_id=airport.id", "airport.country_id=country.id",
+             "country.area_id=area.id"});
+    EXPECT_EQ(Aliases(), std::set<std::string>{"route.end_id=airport.id"});
+    addLoopAlias(universe, findOpenLoops(universe)[0].aliases[0]);
+    EXPECT_EQ(Aliases(),
+              (std::set<std::string>{"+airport.country_id=country.id", "+airport2.country_id=country.id"}));
+    CreateAliases();
+    for (const char* join : {"airport.country_id=country.id", "airport2.country_id=country3.id",
+                             "country3.area_id=area3.id", "country.area_id=area.id"})
+        EXPECT_TRUE(findJoin(universe, join)) << join;
+}
+
 TEST_F(OpenLoops, GiveAliasesWhatDescribesTheirTable) {
     AddKeys({"sale.product_id=product.id", "sale.gift_id=product.id", "text.product_id=product.id",
              "product.maker_id=maker.id"});
@@ -157,7 +177,7 @@ TEST_F(OpenLoops, GiveAliasesWhatDescribesTheirTable) {
     for (const char* join :
          {"sale.gift_id=product2.id", "product2.id>0", "text2.product_id=product2.id", "text2.language_id=1"})
         EXPECT_TRUE(findJoin(universe, join)) << join;
-    EXPECT_FALSE(universe.FindTable("maker2"));
+    EXPECT_TRUE(findJoin(universe, "product2.maker_id=maker.id"));
 }
 
 TEST_F(OpenLoops, EndInContextsWhereSeveralTablesJoinTheSame) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "reporting/universe/open_loops.h"
 #include "small_universe.h"
 
 namespace reporting {
@@ -443,6 +444,43 @@ TEST(Routes, LoseNoRowsOnADetourOverASharedKey) {
               Lines{"No join leads from the table \"vet\" to \"visit\"."});
     universe.Join("visit.vet_id=vet.id");
     EXPECT_EQ(universe.Rows(universe.Ask({"Vet", "Fee"})), Lines({"Ann 10", "Cid 100"}));
+}
+
+// The country is that of the airport which is shown beside it, whether or not this is an alias.
+TEST(Routes, LeadOnFromAliasesAsFromTheirTable) {
+    SmallUniverse universe;
+    universe.AddTable("country(id,name)", "(1,'Chad'),(2,'Peru')");
+    universe.AddTable("airport(id,name,country_id)", "(1,'Sarh',1),(2,'Cusco',2)");
+    universe.AddTable("route(start_id,end_id,price)", "(1,2,10),(2,1,20),(1,1,5)");
+    for (const char* key :
+         {"route.start_id=airport.id", "route.end_id=airport.id", "airport.country_id=country.id"})
+        universe.Join(key);
+    universe.Object("Country", "country.name");
+    universe.Object("Start", "airport.name");
+    universe.Object("Price", "sum(route.price)");
+    auto createAliases = [&] {
+        for (const OpenLoop& loop : findOpenLoops(universe.universe)) {
+            for (const LoopAlias& alias : loop.aliases) addLoopAlias(universe.universe, alias);
+        }
+    };
+    createAliases();
+    universe.Object("End", "airport2.name");
+    const std::pair<std::vector<std::string>, Lines> cases[] = {
+        {{"End", "Country"}, {"Cusco Peru", "Sarh Chad"}},
+        {{"End", "Country", "Price"}, {"Cusco Peru 10", "Sarh Chad 25"}},
+        {{"Start", "Country", "Price"}, {"Cusco Peru 20", "Sarh Chad 15"}},
+    };
+    for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
+    const std::string refusal =
+        "Two ways lead between the tables of this query, and they find other rows: one by "
+        "route.start_id=airport.id, the other by route.end_id=airport2.id. ";
+    const Query query = universe.Ask({"Country", "Price"});
+    EXPECT_EQ(universe.Rows(query),
+              Lines{refusal + "In the universe, an alias or a context tells which is meant."});
+    createAliases();
+    EXPECT_EQ(universe.Rows(query),
+              Lines{refusal + "Ask for objects of \"country2\" or \"country3\" in their place."});
+    for (const auto& [results, rows] : cases) EXPECT_EQ(universe.Rows(universe.Ask(results)), rows);
 }
 
 // Hotels of rooms and of bookings have an alias each.
