@@ -1,12 +1,10 @@
 #pragma once
 
 // The public interface of the macro engine. A host includes this header and links the library `orx`.
-//
-// Functions return 0 or an error number unless said otherwise; OrxGetInstanceError gives its text.
-// Names and texts are NUL-terminated, in code page 1252: OrxTextFromUtf8 makes them of those of the system.
-// Threads, modules and types that are gone give an error. Instances and addresses of results are trusted.
-// An exception from a callback or from a routine that a macro called counts as error 51, with its text, which
-// may be in UTF-8.
+// Functions return 0 or an error number unless said otherwise; OrxGetInstanceError gives its text. Names and
+// texts are NUL-terminated, in code page 1252: OrxTextFromUtf8 converts the system's. Threads, modules and
+// types that are gone give an error. Instances and addresses of results are trusted. An exception from a
+// callback or from a routine that a macro called counts as error 51, with its text, which may be in UTF-8.
 
 #if __cplusplus < 202002L
 #error "orx.h needs C++20: compile with -std=c++20"
@@ -24,7 +22,7 @@
 
 class orxInstance;  // one independent engine
 class orxThread;    // one line of execution in an instance
-class orxContext;   // who is calling: a running thread, a compile, or an instance outside both
+class orxContext;   // the caller: a running thread, a compile, or an instance outside both
 class orxHeap;
 class orxFsFile;
 class orxVarEnumerator;
@@ -251,7 +249,7 @@ enum ORX_THREAD_STATE : uint16_t {
 enum ORX_RESUME_MODE : int16_t {
     ORX_RESUME_CONTINUE = 1,        // at the current statement, so at a breakpoint it stops again
     ORX_RESUME_NEXT_STATEMENT = 2,  // skip the rest of the statement first, as behind an error
-    ORX_RESUME_SILENT = 3,          // as 1, but that statement asks nobody, so it goes on from a breakpoint
+    ORX_RESUME_SILENT = 3,  // as 1, but that statement makes no callback, so it goes on from a breakpoint
 };
 
 enum ORX_SCOPE : uint16_t {
@@ -409,8 +407,8 @@ struct ORX_INCLUDED_STATEMENT {
     uint16_t offset;  // in the p-code of the procedure
 };
 
-// Puts the full path of a file into `result`, or gives 53. flags 1: look in the current directory, 2: in the
-// others, separated by semicolons. A name without extension is tried with each of those given.
+// Puts the full path of a file into `result`, or gives 53. flags 1: look in the current directory, 2: in
+// `directories`, separated by semicolons. A name without extension is tried with each of `extensions`.
 using ORX_SEARCHPATH_HOOK = ORX_ERROR (*)(int16_t flags, const char* directories, const char* name,
                                           uint16_t extensionCount, const char* const* extensions,
                                           char* result, uint16_t resultSize);
@@ -464,9 +462,9 @@ struct ORX_DIALOG;
 // Callbacks
 // Where two forms exist, the second also gets the caller's context.
 
-// Asked at statements. Reason 0: an ordinary statement; else the error that would end the run.
-// Result 0: go on, also behind the statement with the error; ORX_INTERRUPTED: leave the run call, to be
-// resumed; other: the error to end with. So a callback that doesn't care for errors returns its reason.
+// Called at statements. Reason 0: an ordinary statement; else the error that would end the run. Result 0: go
+// on, after an error behind its statement; ORX_INTERRUPTED: leave the run call, to be resumed; other: end
+// with this error. A callback that doesn't handle errors returns its reason.
 using ORX_STATEMENT_CALLBACK = ORX_ERROR (*)(ORX_ERROR reason);
 using ORX_STATEMENT_CALLBACK_EX = ORX_ERROR (*)(ORX_ERROR reason, orxContext* context);
 
@@ -662,8 +660,8 @@ ORX_API ORX_ERROR OrxGetArrayElement(const ORX_DESCR* descr, const int16_t* inde
                                      void** element);
 
 // Instances
-// They share the script memory of their process, 1 GB, and the current folder: customers who don't trust each
-// other need a process each.
+// They share the script memory of their process, 1 GB, and the current folder, so customers who must not see
+// each other's data need a process each.
 
 ORX_API ORX_ERROR OrxInitiate(orxInstance** instance, ORX_WINDOW owner);  // without host longs
 ORX_API ORX_ERROR OrxInitiateEx(orxInstance** instance, ORX_WINDOW owner, int16_t hostLongs);
@@ -776,8 +774,8 @@ ORX_API ORX_ERROR OrxAllowWindows(orxInstance* instance);
 
 // Texts
 
-// From UTF-8 to the engine's texts and back; a character that those lack becomes "?". The buffer gets what
-// fits with its NUL. Both return the length of the whole text, also without a buffer.
+// Converts UTF-8 to the engine's texts and back; a character that code page 1252 lacks becomes "?". The
+// buffer gets what fits with its NUL. Both return the length of the whole text, also without a buffer.
 ORX_API uint32_t OrxTextFromUtf8(const char* text, char* buffer, uint32_t size);
 ORX_API uint32_t OrxTextToUtf8(const char* text, char* buffer, uint32_t size);
 
@@ -835,10 +833,11 @@ ORX_API ORX_ERROR OrxSetClassParent(orxInstance* instance, ORX_DATATYPE type, in
                                     ORX_DATATYPE parent);
 ORX_API ORX_ERROR OrxGetClassAppl(orxInstance* instance, ORX_DATATYPE type, void** classData);
 ORX_API ORX_DATATYPE OrxGetClass(orxInstance* instance, const char* name);
-ORX_API ORX_DATATYPE OrxGetClassEx(orxInstance* instance, const char* name, uint16_t flags);  // 1: ask nobody
+ORX_API ORX_DATATYPE OrxGetClassEx(orxInstance* instance, const char* name,
+                                   uint16_t flags);  // 1: without asking the host
 ORX_API int16_t OrxLocateType(orxInstance* instance, const char* name, ORX_DATATYPE* type);
 ORX_API ORX_ERROR OrxSetDefaultVariable(orxInstance* instance, const char* name);
-ORX_API ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name);  // not those of the language
+ORX_API ORX_ERROR OrxUnregisterVarFunc(orxInstance* instance, const char* name);  // built-in functions stay
 ORX_API ORX_ERROR OrxUnregisterType(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxUnregisterMethod(orxInstance* instance, ORX_DATATYPE type, const char* method);
 ORX_API ORX_ERROR OrxUnregisterClean(orxInstance* instance, ORX_UNREGISTER_CALLBACK callback);
@@ -856,7 +855,8 @@ ORX_API ORX_ERROR OrxGetGlobal(orxInstance* instance, const char* name, ORX_VAR_
 // 1: a loaded module uses it.
 ORX_API ORX_ERROR OrxFreeGlobal(orxInstance* instance, const char* name);
 ORX_API ORX_ERROR OrxFreeAllGlobals(orxInstance* instance);  // also the host's, and the object Clipboard
-// Those that macros have made and no loaded module uses, so that the next run begins with new ones.
+// Frees the Globals that macros have made and no loaded module uses, so that the next run begins with new
+// ones.
 ORX_API ORX_ERROR OrxFreeMacroGlobals(orxInstance* instance);
 
 // Classes, constants and functions of an automation library. `wide`: its texts are UTF-16.

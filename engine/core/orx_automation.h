@@ -60,7 +60,7 @@ struct ORX_MEMBER_CALL {
     uint16_t kinds;                    // ORX_INVOKE_KIND: all that the statement can mean
     std::span<ORX_VARIANT> arguments;  // the last one of the source first, but what is assigned before all
     std::span<const int32_t> named;    // the ids of the first arguments, as far as they have one
-    ORX_VARIANT* result;               // Empty; null: nobody wants it
+    ORX_VARIANT* result;               // Empty; null: the result is dropped
 };
 
 // What became of a file that an object was to load. The failures are the numbers of the engine's texts, which

@@ -75,7 +75,7 @@ private:
 // OrxFreeObjectVars gives these back, before the object or the instance ends.
 class OrxObjectWithVariables : public OrxObject {
 public:
-    // Where those of the module are that the context names.
+    // The variables of the module that the context names.
     void*& MacroVariables(orxContext* context) {
         orxInstance* instance = nullptr;
         ORX_MODULE module = ORX_NO_MODULE;
@@ -441,8 +441,8 @@ ORX_ERROR OrxRegisterMembers(orxInstance* instance, std::vector<OrxRow> rows) {
     return OrxIsTypeError(type) ? OrxTypeError(type) : OrxRegisterRows(instance, type, std::move(rows));
 }
 
-// Gives macros an object under a global name, in place of the one that had it. The caller's reference goes
-// over to the engine, unless this fails. The flags are those of OrxCreateGlobalEx.
+// Gives macros an object under a global name, and replaces the former one. The caller's reference goes over
+// to the engine, unless this fails. The flags are those of OrxCreateGlobalEx.
 template <typename T>
 ORX_ERROR OrxShareObject(orxInstance* instance, const char* name, T* object, uint16_t flags = 0) {
     constexpr ORX_ERROR nameTaken = -2110;

@@ -11,11 +11,11 @@
 constexpr int16_t ORX_IN_CURRENT_FOLDER = 1, ORX_IN_DIRECTORIES = 2;  // flags of OrxFSSearchPath
 constexpr uint16_t ORX_READ_TEXT = 0x20;  // mode of OrxFSOpenFile for sources; modules are opened with 0
 
-// Finds a file that a macro names, for the engine and for those who look before it does. What lies beside the
-// macro comes first: the current folder may be a stranger's.
+// Finds a file that a macro names. The folder of the macro comes before the current folder, which may hold
+// files of other people.
 struct FileSearch {
     const char* extension;                 // of names without one
-    std::span<const std::string> folders;  // of the macro, and of those that called it
+    std::span<const std::string> folders;  // of the macro and its callers
     const std::string& directories;        // of the host, separated by semicolons; behind the current folder
 
     ORX_ERROR Find(orxInstance* instance, const char* name, std::string& found) const {

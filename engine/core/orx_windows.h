@@ -133,10 +133,10 @@ struct ORX_WINDOWS {  // no hook is null
     // In pixels, as a dialog with this font draws one line.
     void (*measureText)(const char* font, int16_t points, const char* text, int32_t* width, int32_t* height);
 
-    // Plays keys after those that still wait, whenever the macro lets events be handled: to the window that
-    // has the focus, or that gets it when a dialog is being opened. Called without keys when the macro has
-    // ended, so that nothing more is waited for. With isEnough it returns when all are played or that gives
-    // 1, and drops the others, also when there is no such window.
+    // Queues keys, which are played whenever the macro lets events be handled: to the window that has the
+    // focus, or that gets it when a dialog is being opened. Called without keys when the macro has ended, so
+    // that the queue isn't waited for any more. With isEnough it returns when all are played or isEnough
+    // gives 1, and drops the remaining keys, also when there is no such window.
     void (*playKeys)(const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)());
     void (*stopKeys)();  // drops what waits and releases what is held
 };

@@ -32,8 +32,7 @@ inline orxError illegalCall(std::string reason) {
     return errorBecause(Message::IllegalFunctionCall, std::move(reason));
 }
 
-// What the exception that was just caught means. Hosts throw others than the engine, with texts in UTF-8 as
-// most libraries have them.
+// Converts the exception that was just caught. Texts of exceptions that a host throws are in UTF-8.
 inline orxError caughtError() {
     try {
         throw;

@@ -7,8 +7,8 @@
 
 class orxInstance;
 
-// Where code reports an error, whoever it is working for: an instance keeps it, a script thread throws it
-// into the running macro and does not return, a compile reports it at the current line and goes on.
+// Receives an error. An instance keeps it, a script thread throws it into the running macro and does not
+// return, a compile reports it at the current line and goes on.
 class ErrorSink {
 public:
     virtual ~ErrorSink() = default;

@@ -36,14 +36,14 @@ static_assert(ORX_NOT_HANDLED == Message::UnhandledError && ORX_HALTED == Messag
               ORX_ENUM_END == Message::EnumerationCompleted && ORX_INTERRUPTED == Message::Interrupted &&
               ORX_ACTIVE_THREAD == Message::ActiveThread && ORX_AT_BREAKPOINT == Message::BreakpointReached);
 
-// A text 284 would say that characters can have two bytes.
+// Hosts take a text 284 as a sign of double-byte characters.
 static_assert(!std::ranges::binary_search(messages, 284, {}, &StoredMessage::id),
               "message 284 must not exist");
 
 constexpr int16_t firstResources[] = {200, 210, 282, 283, 284, 250, 251, 220, 221, 222, 252, 253};
 
-// Every message, and as many run-time errors without a text of the engine's as there is room for: a macro can
-// raise those too, and a host can name them.
+// Every message, and the run-time errors for which the engine has no text: macros can raise those, and hosts
+// can name them.
 constexpr auto resources = [] {
     std::array<uint16_t, 545> ids{};
     size_t count = 0;

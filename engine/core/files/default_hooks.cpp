@@ -23,8 +23,8 @@ int32_t narrow(int64_t position) {
 
 }  // namespace
 
-// The lowest two bits of the mode ask for reading, writing or both. The others ask for locks that only other
-// programs would meet.
+// The lowest two bits of the mode ask for reading, writing or both. The other bits ask for locks, which these
+// hooks don't take.
 ORX_FILE OrxOpenFile(const char* name, uint16_t mode) {
     constexpr platform::FileAccess accesses[] = {platform::FileAccess::read, platform::FileAccess::write,
                                                  platform::FileAccess::readWrite};

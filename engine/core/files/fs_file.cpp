@@ -14,7 +14,7 @@ void orxFsFile::Open(FileHooks& owner, ORX_FILE openedHandle) {
     handle = openedHandle;
 }
 
-// Also called while an error ends something: what a hook throws is a failure like others.
+// Also called by destructors, so an exception of a hook becomes a failure.
 int32_t orxFsFile::Close() {
     bool isWritten = resultOf([&] { return Flush() ? 0 : -1; }) == 0;
     int32_t closed = resultOf([&] { return hooks->Close(handle); });

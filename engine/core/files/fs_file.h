@@ -36,5 +36,5 @@ private:
 
     std::array<uint8_t, blockSize> block;
     uint16_t used = 0;  // bytes of it that were read, or wait to be written
-    uint16_t next = 0;  // of those that were read
+    uint16_t next = 0;  // of the bytes that were read
 };

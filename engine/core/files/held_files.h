@@ -2,11 +2,11 @@
 
 #include "core/instance/instance.h"
 
-// While a macro computes, what it has written to its files waits in memory, and so does what it has read
-// ahead. Whatever lets others see the files or change them flushes that first, and so does a statement that
-// begins a few milliseconds later.
+// While a macro computes, text written to its files is buffered, and so is text read ahead. The buffers are
+// flushed before other code can see or change the files, and by a statement that begins a few milliseconds
+// later.
 
-// Of all files of the instance, but for those that another thread works with.
+// Flushes all files of the instance except those that another thread works with.
 void flushHeldFiles(orxInstance& instance);
 
 inline void flushFiles(orxInstance& instance) {

@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint16_t longestMacroString = 32767;
 
-enum Format : int16_t { text = 1, oemText = 7 };  // others can only be asked about
+enum Format : int16_t { text = 1, oemText = 7 };  // macros can ask whether other formats are there
 
 // The object `Clipboard` of every macro. It fails silently: without a window there is nothing to do.
 class ClipboardObject : public EngineObject {
@@ -44,7 +44,7 @@ private:
     orxInstance& instance;
 };
 
-// Made with the calls that any host would use.
+// Uses the registration functions of the public interface.
 ORX_ERROR startClipboard(orxInstance& instance) {
     if (!instance.Text(Message::ClipboardSwitch).empty()) return 0;
     using Object = ClipboardObject;

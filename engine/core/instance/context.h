@@ -16,8 +16,8 @@ struct StoredError {
     std::string text;  // empty: the standard text of the code
 };
 
-// Who is calling: what built-in routines, host methods and callbacks get to know, and where they leave an
-// error. The error is raised when the routine has returned.
+// The caller of a built-in routine, a host method or a callback. The routine stores its error here; the error
+// is raised when the routine has returned.
 class orxContext {
 public:
     virtual ~orxContext() = default;

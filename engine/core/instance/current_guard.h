@@ -2,7 +2,7 @@
 
 #include "core/instance/instance.h"
 
-// Makes an instance, and a thread of it, the current ones, and those before it again afterwards.
+// Makes an instance and one of its threads current, and restores the former ones at the end.
 class CurrentGuard {
 public:
     explicit CurrentGuard(orxInstance& instance)

@@ -62,7 +62,7 @@ struct HostCallbacks {
 
     ORX_DESKTOP desktop = noDesktop;
     const ORX_WINDOWS* windows = nullptr;  // the host's own
-    bool windowsAllowed = false;           // otherwise, those of the library made for it
+    bool windowsAllowed = false;           // false: the hooks of the library registered for it
     ORX_DIALOGCREATE_CALLBACK createDialog = nullptr;
     ORX_DIALOGFUNC_CALLBACK dialogFunction = nullptr;
 
@@ -70,5 +70,6 @@ struct HostCallbacks {
     std::array<std::list<ORX_ENTRY>, kinds> byKind;
 };
 
-// Calls those of one kind with (kind, context) until one answers something else than 0, and returns that.
+// Calls the callbacks of one kind with (kind, context) until one returns something other than 0, and returns
+// that.
 ORX_ERROR runHostCallbacks(ORX_CALLBACK_KIND kind, orxContext& context);

@@ -28,8 +28,8 @@ struct NameScopes;
 
 // A file number of the language.
 struct FileSlot {
-    ReentrantLock lock;                       // of whoever works with the file
-    std::atomic<ScriptFile*> file = nullptr;  // changed by those who have the table's lock
+    ReentrantLock lock;                       // held while a statement works with the file
+    std::atomic<ScriptFile*> file = nullptr;  // changed under the lock of the table
 };
 
 // One independent engine: its memory, names, modules, threads, files and settings.
@@ -46,8 +46,8 @@ public:
     // Does nothing but return the error while a thread is running.
     static ORX_ERROR End(orxInstance* instance);
 
-    // The instance and the script thread that work on the calling thread of the operating system; where none
-    // does, those that began to work last. Null when there is none.
+    // The instance and the script thread that run on the calling thread of the operating system, or else the
+    // last ones that started to run. Null when there is none.
     static orxInstance* Current();
     static orxThread* CurrentThread();
     static void MakeCurrent(orxInstance* instance, orxThread* thread);
@@ -94,7 +94,7 @@ public:
     HostCallbacks callbacks;
     ORX_MODULE callbackModule = ORX_NO_MODULE;         // that the running host callback concerns
     std::array<int16_t, keywordCount> keywordEnabled;  // by keyword id; 0 switches a statement off
-    std::bitset<keywordCount> keywordForbidden;        // also in modules that others compiled
+    std::bitset<keywordCount> keywordForbidden;        // also in compiled modules that are loaded
     std::array<int32_t, conventionCount> conventions;  // the one to use, by the one that was declared
 
     // Numbers that a host can set through its texts, read when the instance starts.
@@ -126,8 +126,8 @@ public:
     std::atomic<bool> holdsFiles{false};    // held_files.h tells what that is
     std::atomic<int64_t> heldTextSince{0};  // the moment when the first text that waits was written; 0: none
 
-    // Whoever needs several of these enters them in this order. A macro may have the first one while it calls
-    // the host. A compile has the names, and lets others have them while it asks the host.
+    // Lock order. A macro may hold the first lock while it calls the host. A compile holds the names, and
+    // releases them while it asks the host.
     ReentrantLock globalsLock;  // the values of Globals
     ReentrantLock namesLock;    // names and types, and the files of compiled modules
     ReentrantLock moduleLock;

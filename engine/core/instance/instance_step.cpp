@@ -2,7 +2,7 @@
 
 #include "core/errors/error.h"
 
-// Static objects of other files register before this file's own would be ready, so the list needs no start.
+// Constant-initialised, since static objects of other files may register first.
 static constinit InstanceStep* firstStep = nullptr;
 
 InstanceStep::InstanceStep(InstanceMoment stepMoment, Function stepFunction)

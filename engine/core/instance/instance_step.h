@@ -19,7 +19,7 @@ enum class InstanceMoment {
 
     Halt,  // an error refuses the end, and the instance goes on
 
-    StopFiles,  // nobody hears of errors from here on
+    StopFiles,  // errors are ignored from here on
     StopThreads,
     StopModules,
     StopGlobals,

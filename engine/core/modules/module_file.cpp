@@ -19,7 +19,7 @@ ModuleFile::~ModuleFile() {
     file->Close();
 }
 
-// Older versions and the other byte order would need converters, which nobody has.
+// Only modules of this version and byte order can be read.
 void ModuleFile::CheckHeader() {
     int32_t end = file->Seek(0, 2);
     if (end < 0) throw orxError(Message::FileSystemError);

@@ -19,7 +19,7 @@ const uint8_t* RecordBuffer::ReadBytes(size_t count) {
     return start;
 }
 
-// By the distance of a byte from the end of those that are taken at once.
+// Lookup tables for a checksum over eight bytes at once, by the distance of a byte from the last one.
 static constexpr auto checksums = [] {
     std::array<std::array<uint16_t, 256>, 8> table{};
     for (unsigned value = 0; value < 256; value++) {

@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    // Those of automation objects have 32 bits and a sign.
+    // Ids of automation members are signed and have 32 bits.
     uint32_t MemberId() const {
         if (row.binding != ORXFUNC_DISPATCH) return uint16_t(row.id);
         return row.extra ? uint32_t(reinterpret_cast<uintptr_t>(row.extra)) : uint32_t(int32_t{row.id});

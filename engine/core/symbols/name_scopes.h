@@ -19,7 +19,8 @@ enum class RegistrationMoment {
     BeforeCompile,  // for names that hold for this compile only
 };
 
-// All names and types that an instance knows. The host's stay, those of a compile go with it.
+// All names and types that an instance knows. Names of the host stay; names of a compile are removed when it
+// ends.
 struct NameScopes {
     explicit NameScopes(orxInstance& instance);
     ~NameScopes();
@@ -33,7 +34,8 @@ struct NameScopes {
     // Unregistered types stay where their handles find them until nothing needs them any more.
     bool IsSetAside(ORX_DATATYPE type) const;
     void SetAside(TypeDescriptor& type, SymbolTable& from);
-    void DropSetAsideTypes();  // but those that modules use, and what releases the objects of a class
+    void
+    DropSetAsideTypes();  // except types that modules use, and the methods that release objects of a class
 
     // Loaded modules point to the prototypes of what they call, so a removed one waits until none is loaded.
     void Retire(std::unique_ptr<ProcDescriptor> procedure);

@@ -2,9 +2,9 @@
 
 #include "core/instance/instance.h"
 
-// Surrounds a question to the host. A compile lets other threads have the names of its instance meanwhile:
-// one of them may be what the host waits for. Who loads a module keeps them, because its lock comes behind
-// theirs.
+// Surrounds a question to the host. A compile releases the names of its instance meanwhile, as the host may
+// wait for another thread that needs them. Loading a module keeps them, because its lock comes later in the
+// lock order.
 class NamesPause {
 public:
     explicit NamesPause(orxInstance& instance)

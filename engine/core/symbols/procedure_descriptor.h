@@ -47,7 +47,7 @@ struct ProcDescriptor {
     uint16_t bindingKind = 0;
     uint16_t flags = 0;
     std::vector<ORX_DATATYPE> parameters;     // with the hidden ones
-    std::vector<std::string> parameterNames;  // of those that take an argument; empty when unnamed
+    std::vector<std::string> parameterNames;  // of the parameters that take an argument; empty when unnamed
     ORX_DATATYPE classType = 0;               // 0 for a plain function
     uint32_t memberId = 0;                    // or the row of a built-in routine
     ORX_ENTRY entry = nullptr;                // adapter or function

@@ -33,7 +33,7 @@ Symbol* findRegistered(const SymbolTable& table, std::string_view name);  // not
 // A type that goes with the running compile. What stays must not need it.
 bool isTemporaryType(orxInstance& instance, ORX_DATATYPE type);
 
-// Takes away what depends on unregistered types, and then those types.
+// Removes everything that depends on unregistered types, then the types.
 void finishUnregistrations(orxInstance& instance, ORX_UNREGISTER_CALLBACK notice = nullptr);
 
 // Another form of a procedure that is registered already, or a new one. Throws IllegalRedefinition when the

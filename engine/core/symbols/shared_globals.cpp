@@ -214,7 +214,7 @@ void SharedGlobals::FreeAll(bool alsoThoseOfHost) {
         return !global.users && (alsoThoseOfHost || !global.isOfHost);
     };
     while (SharedGlobal* global = firstWhere(isUnused)) Free(*global);
-    // Those of the host have no records.
+    // Globals of the host have no records.
     if (!firstWhere([](const SharedGlobal& global) { return !global.isOfHost; })) types.clear();
 }
 

@@ -59,7 +59,7 @@ public:
     SharedGlobal& Declare(const GlobalDeclaration& declaration);
     void Release(std::string_view name);
 
-    // Makes it, or gives it another value. `value` and `flags` are those of OrxCreateGlobalEx.
+    // Creates the Global or replaces its value. `value` and `flags` are those of OrxCreateGlobalEx.
     void SetFromHost(std::string_view name, ORX_DATATYPE type, const void* value, uint16_t flags);
     void Free(SharedGlobal& global);
     void FreeAll(bool alsoThoseOfHost = true);  // that no module uses, with their record types

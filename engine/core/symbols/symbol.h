@@ -17,7 +17,7 @@ enum class SymbolKind : uint16_t {
     Member = 7,  // of a record type
     Constant = 8,
     Variable = 9,
-    Placeholder = 10,  // a name that the host was asked about and nobody knows
+    Placeholder = 10,  // the host was asked about the name and doesn't know it
 };
 
 enum class StorageKind : uint16_t { None = 0, Global = 1, Module = 2, Local = 4, SetAside = 8 };

@@ -16,7 +16,7 @@ ORX_ERROR outsideCompiles(orxInstance& instance, Work&& work) {
     });
 }
 
-// All forms of the function are built in: OrxForbid takes those away.
+// Whether all forms of the function are built in. Only OrxForbid removes these.
 bool isOfLanguage(const Symbol& symbol) {
     if (symbol.kind != SymbolKind::Procedure) return false;
     const auto* form = static_cast<const ProcedureSymbol&>(symbol).overloads.get();

@@ -15,7 +15,7 @@ bool ReentrantLock::IsOthers() const {
     return holder && holder != &callingThread;
 }
 
-// In a process with one thread nobody waits, and then the state needs no expensive exchange.
+// In a process with one thread there is no contention, so the state needs no atomic exchange.
 bool ReentrantLock::TryTake() {
     if (platform::hasOneThread()) {
         if (state.load(std::memory_order_relaxed) != Free) return false;

@@ -17,7 +17,7 @@ public:
     int LeaveAll();         // gives how often the calling thread had entered it
 
 private:
-    enum State { Free, Taken, Awaited };  // awaited: whoever leaves wakes another thread
+    enum State { Free, Taken, Awaited };  // awaited: leaving wakes another thread
 
     bool TryTake();
     void Take();
@@ -28,7 +28,7 @@ private:
     int nesting = 0;
 };
 
-// Lets others have a lock that the calling thread may hold, for as long as this object lives.
+// Releases a lock that the calling thread may hold, for as long as this object lives.
 class LockPause {
 public:
     explicit LockPause(ReentrantLock& heldLock) : lock(heldLock), nesting(heldLock.LeaveAll()) {}

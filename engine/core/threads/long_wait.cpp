@@ -96,13 +96,13 @@ private:
             guard.unlock();
             try {
                 work();
-            } catch (...) {  // it has nobody to tell: its result says that it failed
+            } catch (...) {  // the result of the work tells that it failed
             }
             {
                 std::lock_guard last(interruption);
                 interrupt = nullptr;
             }
-            work = nullptr;  // the caller gets back alone what they shared
+            work = nullptr;  // releases what the caller shares with it
             guard.lock();
             isBusy = false;
             changed.notify_all();
@@ -140,7 +140,7 @@ bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt)
         std::thread([helper] { helper->InterruptUntilEnd(); }).detach();
         return helper->HasEndedWithin(interruptionTimeout);
     }
-    // Macros that ran meanwhile may have left theirs.
+    // Macros that ran meanwhile may have left a helper here.
     if (idle.helper)
         helper->Leave();
     else

@@ -4,11 +4,11 @@
 
 class ReentrantLock;
 
-// For whoever waits for long. The host's windows may live in the same thread: if they stood still, nobody
-// could halt the macro.
+// Handles events of the host's windows during a long wait. They may live in the same thread, and the user
+// halts macros there.
 void letWindowsWork();
 
-// Holds a lock that others may have for long. Throws the halt that comes meanwhile.
+// Holds a lock that another thread may keep for long. Throws when the macro is halted meanwhile.
 class LongLock {
 public:
     explicit LongLock(ReentrantLock& lock);
@@ -19,6 +19,7 @@ private:
     ReentrantLock& lock;
 };
 
-// Does work on another thread. When the macro is halted meanwhile, `interrupt` is called, on a third one and
-// until the work ends. Work that doesn't end soon goes on alone: false then, and whatever it uses is its own.
+// Does work on another thread. When the macro is halted meanwhile, `interrupt` is called on a third thread
+// until the work ends. Returns false when the work doesn't end soon: it then goes on alone, and owns whatever
+// it uses.
 bool doUnlessHalted(std::function<void()> work, std::function<void()> interrupt = {});

@@ -5,8 +5,8 @@
 
 #include "platform/threads.h"
 
-// For work of a few instructions that threads seldom want at the same time. It costs half of a mutex, and
-// next to nothing in a process with one thread.
+// A spin lock for work of a few instructions with little contention. It costs half of a mutex, and next to
+// nothing in a process with one thread.
 class ShortLock {
 public:
     void lock() {

@@ -63,8 +63,8 @@ public:
     ORX_ERROR GetClassOfMe(ORX_DATATYPE& type) override;
     ORX_ERROR GetClassName(const char*& name) override;
     void RaiseStoredError() override;  // throws it into the macro
-    // True when a statement still has the object, which doesn't count: then the reference that was to go
-    // lasts until nobody needs it.
+    // True when a running statement may still use the object through a reference that isn't counted. The
+    // reference that was to be released then lasts until that statement has ended.
     bool KeepsObject(void* object, uint16_t classHandle);
 
     orxInstance& instance;
@@ -118,7 +118,7 @@ protected:
 private:
     // A host's variable that lies outside script memory, with the copy that the macro works on.
     struct HostVariable {
-        void* host;  // null: nobody wants the result
+        void* host;  // null: the result is dropped
         void* copy;
         uint16_t size;
         bool isObject;  // a pointer of the host's width

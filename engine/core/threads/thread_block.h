@@ -20,7 +20,7 @@ public:
     ThreadBlock(const ThreadBlock&) = delete;
     ThreadBlock& operator=(const ThreadBlock&) = delete;
 
-    // Locks of the running statement, at most two. They replace those it holds.
+    // Locks of the running statement, at most two. They replace the locks it holds.
     void TakeStatementLocks(ReentrantLock* one, ReentrantLock* other = nullptr);
     void ReleaseStatementLocks();
 
@@ -34,7 +34,7 @@ private:
     ReentrantLock* second = nullptr;
 };
 
-// Gives the locks that the running call holds to others, for as long as this object lives.
+// Releases the locks of the running call for as long as this object lives.
 class CallLocksPause {
 public:
     CallLocksPause() : set(ThreadBlock::Current().lockSet), wasHeld(set.IsHeld()) { set.ReleaseAll(); }

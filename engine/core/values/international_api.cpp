@@ -75,7 +75,7 @@ International readInternational() {
     if (result.currencySymbol.empty()) result.currencySymbol = International().currencySymbol;
     settings.Read("sthousand", result.thousandsSeparator);
     settings.Read("sdecimal", result.decimalSeparator);
-    // Nobody could read 1,234,56.
+    // 1,234,56 would be ambiguous.
     if (result.thousandsSeparator == result.decimalSeparator)
         result.thousandsSeparator = result.decimalSeparator == ',' ? '.' : ',';
     std::string shortDate = result.shortDate;

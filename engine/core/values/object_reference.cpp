@@ -27,8 +27,8 @@ ORX_ENTRY findMethod(orxContext& context, uint16_t classHandle, SpecialMember wh
     return member ? member->entry : nullptr;
 }
 
-// Whoever copies or releases many values must get through all of them, so an error that the class raises at
-// once waits in the context like any other.
+// Callers copy or release many values and must reach all of them, so an error that the class throws is stored
+// in the context.
 static void count(orxContext& context, void* object, uint16_t classHandle, SpecialMember which) {
     auto method = findMethod<ORX_COUNT_METHOD>(context, classHandle, which);
     if (!method) return;

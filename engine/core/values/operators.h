@@ -64,6 +64,6 @@ extern const Operator toNull, toInteger, toLong, toSingle, toDouble, toCurrency,
 
 }  // namespace operators
 
-// The conversion function of a type; its rows go by the type of the source. Null for objects, Empty and
-// others that nothing converts to.
+// The conversion function of a type; its rows go by the type of the source. Null for types without one, such
+// as objects and Empty.
 const Operator* conversionTo(ORX_VARTYPE target);

@@ -4,8 +4,8 @@
 
 #include "core/orx.h"
 
-// Engine strings (ORX_BSTR): counted texts on a heap of their own, which all instances and hosts share, so
-// that anyone may free them. Null is the empty text, and what a failed allocation gives.
+// Engine strings (ORX_BSTR): counted texts on a heap that all instances and hosts share, so either side can
+// free them. Null is the empty text, and the result of a failed allocation.
 
 inline constexpr std::size_t longestString = 65000;
 

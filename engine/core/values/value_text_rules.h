@@ -10,7 +10,7 @@ class orxInstance;
 
 // What the text of a value depends on besides the value.
 struct ValueTextRules {
-    // Those of the instance, which must outlive them.
+    // The rules of the instance, which must outlive them.
     static ValueTextRules Of(orxInstance& instance);
 
     const International& international;

@@ -5,8 +5,8 @@
 #include "core/orx.h"
 #include "core/values/operators.h"
 
-// Variants. One owns its String and holds one reference to its object, so whoever keeps a Variant clears it
-// in the end. By-reference Variants own nothing.
+// Variants. A Variant owns its String and holds one reference to its object, so it has to be cleared in the
+// end. By-reference Variants own nothing.
 
 namespace variantDetail {
 ORX_ERROR clear(orxContext& context, ORX_VARIANT& variant);
