@@ -53,7 +53,7 @@ static std::vector<uint16_t> keywordsOf(orxInstance& instance, std::string_view 
     return keywords;
 }
 
-// It is an object. Modules that others compiled have Nothing in its place then.
+// `Clipboard` is an object, not a routine. Modules compiled before find Nothing in its place.
 static ORX_ERROR forbidClipboard(orxInstance& instance) {
     constexpr const char* name = "Clipboard";
     for (ORX_ERROR error : {OrxUnregisterVarFunc(&instance, name), OrxFreeGlobal(&instance, name)})

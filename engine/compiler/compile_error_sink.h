@@ -7,8 +7,8 @@
 #include "compiler/compiler_part.h"
 #include "core/errors/error_sink.h"
 
-// Errors of a compile go to the host as they are found; the compile goes on unless one is fatal. So whoever
-// raises one leaves something sound behind.
+// Sends the errors of a compile to the host as they are found. The compile goes on unless an error is fatal,
+// so code that reports one leaves valid data behind.
 class CompileErrorSink : public ErrorSink, private CompilerPart {
 public:
     explicit CompileErrorSink(Parser& owner) : CompilerPart(owner) {}
@@ -16,7 +16,7 @@ public:
     uint16_t count = 0;          // warnings don't count; it stops at 65535
     uint32_t lastErrorLine = 0;  // Scanner::LinesRead
 
-    // Behind the next message, in place of what ErrorAdvice would add.
+    // Advice behind the next message, in place of that of ErrorAdvice.
     CompileErrorSink& With(Advice advice) {
         givenAdvice = std::move(advice);
         return *this;

@@ -59,7 +59,8 @@ bool Parser::Mend() {
     if (!advice.IsAtProcedureEnd() || (!isBehindEnd && lookahead != T_END)) return false;
     ErrorAdvice::Block block = advice.OpenBlock();
     if (!(isBehindEnd ? LeaveInnerConstructs() : LeaveInnerConstructsBefore(T_SUB))) return false;
-    if (!advice.IsReported(block) && block.token != T_FOR)  // the end of the procedure reports those
+    if (!advice.IsReported(block) &&
+        block.token != T_FOR)  // an open For is reported at the end of the procedure
         errors.With(advice.Unclosed(block))
             .RaiseError(block.token == T_SELECT ? Message::MissingEndSelect : Message::IllegalStatement);
     return true;

@@ -47,7 +47,7 @@ public:
     bool IsAtProcedureEnd() const;  // the line is End Sub or End Function
     bool IsLineIf() const;          // it has a statement behind Then
 
-    // About a name that nobody knows: where its procedure stands, or which name it may be.
+    // About an unknown name: where its procedure stands, or a similar name.
     std::string AboutUnknownName(std::string_view name,
                                  const char* otherwise = "nothing above has that name") const;
     void ReportUnknownName(int16_t code, const char* name);  // unless it was declared, with an error
@@ -55,12 +55,12 @@ public:
     bool IsOfFailedDeclaration(std::string_view name) const;
     bool IsFailedType(std::string_view name) const;
     static std::string FieldsOf(const SymbolTable& record);
-    // About a member that nobody knows, or that can't be used in this way.
+    // About a member that doesn't exist, or that can't be used in this way.
     static std::string AboutMember(const HostClass& type, std::string_view name, bool isSet);
     static const char* AboutNoMembers(const Symbol* owner, ORX_DATATYPE type);  // that has none
     std::string AboutNewVariable(std::string_view name) const;
     static std::string AboutConversion(ORX_DATATYPE from, ORX_DATATYPE to);
-    // Why it can't have that type. Empty: it is no constant, or nobody knows.
+    // Why the constant can't have that type. Empty for other operands.
     std::string AboutConstant(const Operand& operand, TypeCode wanted) const;
     std::string AboutMissingParentheses(std::string_view name) const;  // around the arguments of that call
     std::string AboutTakenName(const Symbol& earlier) const;

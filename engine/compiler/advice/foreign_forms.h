@@ -5,8 +5,7 @@
 
 #include "compiler/advice/reading_stop.h"
 
-// What to write in place of forms that other dialects have, and of slips that are seen often. Empty for all
-// others.
+// What to write in place of forms of other dialects and of common mistakes. Empty for other source text.
 
 std::string adviceOnForeignForm(const ReadingStop& stop, std::string_view line);
 std::string adviceOnForeignCharacter(char unknown);

@@ -251,7 +251,7 @@ int16_t AccessChains::EmitChainValue(AccessChain& chain, Operand& operand) {
         bool isWholeArray = chain.type & ORX_DATATYPE_ARRAY;
         bool isLoadedObject = chain.last == 0 && isObjectType(chain.type) && !last.Is(accessAddressOnly);
         if (EmitAccessPart(chain, chain.last, false, operand))
-            operand.lockLevel = 0;  // what a member gives belongs to nobody else
+            operand.lockLevel = 0;  // the result of a member belongs to this statement
         else if (!isWholeArray && !isLoadedObject &&
                  (!last.part->member || typeCodeOf(chain.type) == TypeCode::Variant))
             compiler.variables.EmitDeref(chain.type, last.part->flags & partNotNothing, operand);

@@ -288,7 +288,7 @@ bool Assignments::AttachParenthesisedArgument(Operand& operand, ArgumentList* fu
         last.arguments = further;
         return true;
     }
-    // Hosts may want that parentheses hold all the arguments.
+    // With this flag, parentheses hold all the arguments.
     bool holdsAll = compiler.instance.HasFlag(ORX_INSTANCE_PARENTHESES);
     if (holdsAll && !further) return true;
     bool holdsOne = last.arguments->item && !last.arguments->next;

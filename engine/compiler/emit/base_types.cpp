@@ -20,7 +20,7 @@ const AccessOpcodes loadNotNothing =
     ORX_ACCESS(PUSH4_NONULL_LOC, PUSH4_NONULL_MD, PUSH4_NONULL_GLOBAL, PUSH4_NONULL_GLOBAL_RECOFF);
 const AccessOpcodes loadAddress = ORX_ACCESS(PUSHA_LOC, PUSHA_MD, PUSHA_GLOBAL, PUSHA_GLOBAL_MEM_RECOFF);
 
-// Descriptors of variables are never members of a record: those are reached by address.
+// String members of records are reached by address, so there are no instructions for their descriptors.
 const AccessOpcodes loadDescriptor = {Opcode::PUSHA_LOC_DESCR,    Opcode::HALT,
                                       Opcode::PUSHA_MD_DESCR,     Opcode::HALT,
                                       Opcode::PUSHA_GLOBAL_DESCR, Opcode::HALT};

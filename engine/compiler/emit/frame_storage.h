@@ -43,8 +43,7 @@ public:
     uint16_t TemporaryOfSize(uint16_t size);
     uint16_t StringTemporary();
     void ReleaseTemporaries();  // a statement begins: its slots are free again
-    // Those taken so far in the statement belong to code that later statements write again. They stay taken
-    // until the procedure ends.
+    // Keeps the temporaries of the statement until the procedure ends, for code that later statements repeat.
     void KeepTemporaries();
 
     void NoteTemporary() { statementCount += 8; }

@@ -50,7 +50,7 @@ void InputCode::CompileInputTarget(Operand& target, bool wholeLine) {
     } else if (typeCodeOf(target.type) == TypeCode::FixedString) {
         ReadThroughTemporary(target, ORX_DATATYPE_STRING, wholeLine);
     } else if (target.Is(operandNeedsLock) && target.lockLevel) {
-        ReadThroughTemporary(target, target.type, wholeLine);  // nobody has to wait for what is read
+        ReadThroughTemporary(target, target.type, wholeLine);  // so that no lock is held during input
     } else if (ORX_DATATYPE type = compiler.access.EmitNameAddress(target)) {
         EmitInputItem(type, wholeLine);
     }

@@ -60,7 +60,7 @@ bool callsProcedures(const SavedOperand& argument) {
 
 bool mayChangeText(WrittenCode string, WrittenCode behind) {
     if (!hasInstruction(behind, isCall)) return false;
-    // Others reach a String of the running procedure only when they get its address.
+    // Other procedures reach a local String only through its address.
     bool isLocal = string.size() == opcodeLength(Opcode::PUSHA_LOC_DESCR) &&
                    readAt<uint16_t>(string.data()) == uint16_t(Opcode::PUSHA_LOC_DESCR);
     return !isLocal || hasInstruction(behind, [string](const uint8_t* instruction) {

@@ -44,7 +44,7 @@ void ImageEntries::RegisterHostItems(ORX_DATATYPE classType) {
     compiler.options.compare = OptionCompare::NotStated;
     if (classType) return RegisterClassReference(classType);
 
-    // Others enter the module when the source uses them.
+    // Other symbols enter the module when the source uses them.
     if (!(compiler.options.recordDeclarations & recordRegistered)) return;
     NameScopes& names = *compiler.instance.names;
     for (SymbolTable* types : {&names.registeredTypes, &names.temporaryTypes}) {

@@ -15,8 +15,8 @@ class StringPool;
 struct ModuleContent;
 struct ProcDescriptor;
 
-// Collects everything that the module file of one compile will hold. Errors go to the sink; those that the
-// module can't be finished with end the compile.
+// Collects everything that the module file of one compile will hold. Errors go to the sink; an error that
+// leaves the module unfinished ends the compile.
 class ModuleBuilder {
 public:
     static constexpr int moduleScope = -2, globalScope = -1;  // else the index of a procedure

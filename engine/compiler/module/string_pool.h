@@ -27,7 +27,7 @@ public:
     explicit StringPool(PoolDuplicates duplicates, bool caseSensitive = false)
         : mode(duplicates), exact(caseSensitive) {}
 
-    // An empty name would end the list, so it is refused.
+    // Refuses an empty name, as that ends the list.
     int16_t Add(std::string_view name, uint16_t& index);
     int16_t Find(std::string_view name, uint16_t& index) const;
     uint16_t Count() const { return count; }

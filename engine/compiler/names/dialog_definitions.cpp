@@ -127,7 +127,7 @@ RecordMemberSymbol* DialogDefinitions::AddDialogField(const std::string& name, O
 
 void DialogDefinitions::AddFieldName(const ControlLine& control) {
     if (control.kind == Kind::caption) return;
-    std::string name = control.field ? control.field : "_";  // an empty one would end the list
+    std::string name = control.field ? control.field : "_";  // an empty name ends the list
     if (control.kind == Kind::optionGroup || control.kind == Kind::buttonGroup)
         name = name[0] == '%' ? "%" : (control.kind == Kind::optionGroup ? "@" : "#") + name;
     bool isKnown = false;

@@ -5,7 +5,7 @@
 class Symbol;
 struct ProcDescriptor;
 
-// Code cut out of the buffer, to be pasted where the callee wants it.
+// Code cut out of the buffer, to be inserted where the callee takes it.
 struct CodeFragment {
     const uint8_t* bytes = nullptr;
     uint16_t length = 0;

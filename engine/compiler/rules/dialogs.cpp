@@ -54,7 +54,7 @@ void controlWithValue(Parser& parser, const ControlLine& control) {
     add(parser, control, {Kind::picture});
 }
 
-// The field's name ends the line, and the grammar's rule for it has no action that would keep it.
+// The field's name ends the line; the grammar has no action of its own for it.
 static ControlLine withField(const Parser& parser, ControlLine control) {
     control.field = parser.words.CurrentName();
     return control;

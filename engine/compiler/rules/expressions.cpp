@@ -64,7 +64,7 @@ void typedExpression(Parser& parser, ORX_DATATYPE type) {
     if (type == ORX_DATATYPE_INTEGER && isBeyondInteger(parser.result))  // another variable wouldn't help
         parser.errors.With("numbers end at 32767 here").RaiseErrorOnce(Message::Overflow);
     parser.operands.Coerce(parser.result, type);
-    // What is no text was reported: the routine that wants one must not complain again.
+    // The operand's error was reported already, so the routine gets a valid text.
     if (type == ORX_DATATYPE_STRING && parser.operands.ValueType(parser.result) != type)
         parser.operands.MakeStringOperand(parser.result, {});
     parser.operands.MaterializeOperand(parser.result);

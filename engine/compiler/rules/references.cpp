@@ -70,7 +70,8 @@ void referenceInWith(Parser& parser, const Operand& member) {
     makeName(parser, first);
 }
 
-// The class of an object that a call or the host gives, or 0. Automation objects give others of their kind.
+// The class of an object that a call or the host returns, or 0. Members of automation objects return
+// automation objects.
 static ORX_DATATYPE typeOfGivenObject(Parser& parser, const Operand& called) {
     if (!called.Is(operandLateBound)) {
         const bool isGiven =

@@ -179,11 +179,11 @@ constexpr size_t longestWord = std::ranges::max(reservedWords, {}, [](const Rese
                                    return word.name.size();
                                }).name.size();
 
-// Where the words stand: the place that a word hashes to, or one of those right behind it. 0 is an empty
+// A hash table with open addressing: a word stands at the place of its hash or soon behind it. 0 is an empty
 // place.
 constexpr size_t placeCount = 512;
 
-// Right for letters from A to Z, and the reserved words have no others.
+// Reserved words have the letters A to Z only.
 constexpr char toLower(char letter) {
     return char(letter | 0x20);
 }
