@@ -2,9 +2,9 @@
 
 #include "compiler/parser.h"
 #include "core/codes/types.h"
-#include "core/symbols/dialog_type.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_symbol.h"
+#include "core/symbols/type_descriptor.h"
 
 namespace {
 
@@ -18,6 +18,15 @@ bool takesArray(uint32_t kind) {
 }
 
 }  // namespace
+
+// The record type that a Begin Dialog block defines.
+class DialogType : public TypeDescriptor {
+public:
+    DialogType(orxInstance* instance, std::string_view symbolName)
+        : TypeDescriptor(instance, symbolName, false, TypeCode::Dialog) {}
+
+    uint16_t hiddenVariable = 0;  // storage of the "_" that holds the dialog while it is built
+};
 
 static bool canBeText(ORX_DATATYPE type) {
     const TypeCode code = typeCodeOf(type);

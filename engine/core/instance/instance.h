@@ -3,15 +3,16 @@
 #include <array>
 #include <atomic>
 #include <bitset>
+#include <list>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "core/codes/calls.h"
 #include "core/errors/error_sink.h"
 #include "core/host/handle_object.h"
 #include "core/instance/context.h"
 #include "core/instance/host_callbacks.h"
-#include "core/instance/included_statements.h"
 #include "core/memory/heap_object.h"
 #include "core/threads/lock.h"
 
@@ -30,6 +31,12 @@ struct NameScopes;
 struct FileSlot {
     ReentrantLock lock;                       // held while a statement works with the file
     std::atomic<ScriptFile*> file = nullptr;  // changed under the lock of the table
+};
+
+// Where the statements of the last compile stand that came from included files. Modules have no place for it.
+struct IncludedStatements {
+    std::list<std::string> files;  // full paths, which the statements name
+    std::vector<ORX_INCLUDED_STATEMENT> statements;
 };
 
 // One independent engine: its memory, names, modules, threads, files and settings.
