@@ -45,12 +45,13 @@ public:
 
     const std::string& Name() const { return name; }
 
-    // False: nobody knows the user, or there is nobody to ask.
+    // False: the user is unknown, or no service for logins is there.
     bool Login(const std::string& user, const std::string& password, int kind);
 
     LoginState LoggedIn() const { return loginService ? loginService->State() : LoginState(); }
 
-    // Calls onEvent, but never from within it: a refresh by such a macro would start the next one.
+    // Calls onEvent. Events that it causes itself are dropped, so that a refresh by such a macro doesn't
+    // start the next one.
     void Tell(ApplicationEvent event);
     // The same, with the document that the event is about as the active one.
     void TellOf(const std::shared_ptr<Document>& document, ApplicationEvent event);
@@ -70,10 +71,10 @@ public:
     Variables variables;
     Modules modules;
     bool isInteractive = true;  // false: nothing may wait for an answer of the user
-    bool isRecording = false;   // the script agent wants to hear what the user does
+    bool isRecording = false;   // the script agent records what the user does
     std::unique_ptr<FileDialogs> fileDialogs = std::make_unique<FileDialogs>();
     std::unique_ptr<LoginService> loginService;
-    std::map<ProgramKind, std::string> otherPrograms;  // their paths; none unless somebody adds one
+    std::map<ProgramKind, std::string> otherPrograms;  // paths of the programs that were added
 
     ProgramWindow window;
     ScreenSize screen;
@@ -83,10 +84,11 @@ public:
     std::function<void(ApplicationEvent)> onEvent;
     std::function<void(const std::string& path)> onFileWritten;  // of a report or its rows
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
-    ValueFormatter formatter;               // writes values as the universe and the user's settings want it
+    ValueFormatter formatter;               // formats values by the universe and the user's settings
     ValueReaders readers;                   // read dates and numbers as the user's settings have them
-    std::function<Account(const UniverseDefinition&)> accountOf;      // for the database of a universe
-    std::function<void(const UniverseDefinition&)> onAccountRefused;  // nobody could connect with it
+    std::function<Account(const UniverseDefinition&)> accountOf;  // for the database of a universe
+    std::function<void(const UniverseDefinition&)>
+        onAccountRefused;  // called when no connection was possible with the account
 
 private:
     std::string name;

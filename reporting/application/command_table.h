@@ -5,7 +5,7 @@
 
 namespace reporting {
 
-// What a command does by itself. All others are the business of programs with windows.
+// What a command does by itself. Programs with windows do the others.
 enum class CommandAction : std::uint8_t { none, refresh, close, print, save };
 
 // A command of the reporting application's menus.

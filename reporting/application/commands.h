@@ -6,7 +6,7 @@
 namespace reporting {
 
 // Runs a command on the active document: refresh, close, print and save by itself, all others through the
-// application's onCommand. What nobody does is written to the log. False: it wasn't done.
+// application's onCommand. Returns false, with a line in the log, when the command wasn't done.
 bool executeCommand(Application& application, int id);
 
 }  // namespace reporting

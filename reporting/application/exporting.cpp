@@ -30,7 +30,7 @@ void refuseLinkOutOfFolder(const Application& application, const std::string& pa
     }
 }
 
-// A file without the rows that a refresh should have brought would look like a result.
+// Refuses to export rows whose refresh failed, as the file would look like a result.
 static void checkRows(const Application& application, const DataProvider& provider) {
     const std::string start = "Data provider \"" + provider.Definition().name + "\": ";
     if (provider.HasRefreshFailed() && !provider.LastExecution())

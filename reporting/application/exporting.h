@@ -7,8 +7,8 @@
 #include "reporting/application/application.h"
 #include "reporting/documents/exports/export_file.h"
 
-// Files that an application writes beside its documents. Whoever has sent a document may have sent links with
-// it, to files that must stay.
+// Files that an application writes beside its documents. Links that came with a document are never followed
+// out of its folder.
 namespace reporting {
 
 // Throws a FileError where a link leads a path in the folder out of it.

@@ -10,7 +10,7 @@ struct LogLine {
     int code = 0;  // 0: none
 };
 
-// What happened, for whoever looks for a fault. Secrets never go here.
+// The program's log. Secrets never go here.
 class Log {
 public:
     void Write(const std::string& text, int code = 0) const {

@@ -6,7 +6,7 @@
 
 namespace reporting {
 
-// The object that a module of the application makes for somebody, and takes back at the end.
+// An object that a module of the application makes, and that is returned to the module at the end.
 template <typename Object>
 class ModuleUse {
 public:

@@ -10,8 +10,7 @@ namespace reporting {
 
 class Application;
 
-// Opens a library of the suite, which lies beside this one: nobody can put another in its place. Null: it
-// can't be opened.
+// Opens a library of the suite from the folder of this one. Null: it can't be opened.
 void* openSuiteLibrary(const std::string& fileName);
 
 // What a component is told when it gets ready. It may refuse to work for this application.

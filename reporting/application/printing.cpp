@@ -34,7 +34,7 @@ ReportFormat formatOf(const fs::path& path) {
                                           ".pdf, .htm, .html, .rtf or .txt.");
 }
 
-// Where a printer would put paper: nothing that lies there is lost.
+// The folder that takes printed pages in place of a printer. Existing files stay.
 class PrintedFolder {
 public:
     explicit PrintedFolder(const fs::path& documents) : folder(documents / "printed") {

@@ -27,7 +27,7 @@ public:
         message = text;
         if (onMessage) onMessage(text);
     }
-    void EndMessage(const std::string& text) {  // which isn't true any more; others stay
+    void EndMessage(const std::string& text) {  // removes this message; others stay
         if (!text.empty() && message == text) ShowMessage("");
     }
 

@@ -13,7 +13,7 @@ namespace reporting {
 bool refreshDocument(Application& application, std::shared_ptr<Document> document);
 bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider> provider);
 
-// The SQL text that a refresh would run; empty, with the reason in the log: there is none.
+// The SQL text that a refresh would run. Empty on failure, with the reason in the log.
 std::string sqlText(Application& application, DataProvider& provider);
 
 }  // namespace reporting

@@ -15,8 +15,8 @@ namespace reporting {
 
 namespace {
 
-// There is no window to choose files in, which a script would otherwise take for the user's answer. Only what
-// a procedure of version 3.1 becomes has its place, beside it.
+// Answers no question for a file, as there is no window. Only the script that is converted from a procedure
+// of version 3.1 has a fixed place, beside the procedure.
 class NoFileDialogs : public FileDialogs {
 public:
     explicit NoFileDialogs(const Log& applicationLog) : log(applicationLog) {}

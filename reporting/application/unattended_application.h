@@ -6,8 +6,8 @@
 
 namespace reporting {
 
-// An application that runs scripts over the documents of a folder, and asks nobody: scripts name their files,
-// and databases get the passwords that the user keeps. What fails goes to the log.
+// An application that runs scripts over the documents of a folder without a user: scripts name their files,
+// and databases get the passwords that the user keeps. Failures go to the log.
 class UnattendedApplication : public Application {
 public:
     // Documents and universes are looked for beside the document, or where the program was started without
@@ -19,7 +19,7 @@ public:
     void OpenDocument();
     // Closes all documents, and forgets what scripts have set.
     void BeginAnew();
-    // Where scripts that were started without a document find and save theirs from now on.
+    // The folder for scripts that were started without a document.
     void WorkWithoutDocumentIn(const std::string& folder);
 
 private:

@@ -47,8 +47,8 @@ std::vector<std::string> Universes::NamesFor(const std::string& documentFolder) 
     return names;
 }
 
-// With their extensions. The very name comes before those that differ in letter case, of which there may be
-// several. A document may come from anybody, so only the files of the folder count, never a path.
+// File names with extension: the exact name first, then those that differ in letter case. A document may come
+// from other people, so paths in it are ignored.
 static std::vector<std::string> filesNamed(const std::string& name, const std::string& folder) {
     const std::string lowerName = platform::toLowerUnicode(name);
     std::vector<std::string> files = platform::namesIn(folder);

@@ -17,8 +17,8 @@ class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
 
-    // The file of that very name, or else those that have it in another letter case, or else those whose
-    // universes have the name. A document that was never saved has no folder yet.
+    // Finds the file of the exact name, or else files that differ in letter case, or else universes of that
+    // name. A document that was never saved has no folder yet.
     std::vector<std::string> Find(const std::string& name, const std::string& documentFolder = "");
     std::vector<std::string> NamesFor(const std::string& documentFolder);  // by which Find finds one
     // By the name of its file. Throws a FileError when there is none, when several differ from the name in

@@ -17,8 +17,8 @@ struct Variable {
     bool isHidden = false;      // a secret: scripts see only its length
 };
 
-// The variables of the process, in the order in which they were added. Whoever keeps one holds it weakly: it
-// lives until it is removed.
+// The variables of the process, in the order in which they were added. A variable lives until it is removed;
+// all others hold it weakly.
 class Variables {
 public:
     std::size_t Count() const { return variables.size(); }

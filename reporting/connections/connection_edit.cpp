@@ -86,7 +86,7 @@ NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installed
         throw std::runtime_error(
             "A database lies either in a file or on a server. Leave one of the two empty.");
     ConnectionText text = readAttributes(attributes);
-    std::string writtenPassword = text.TakePassword();  // the attributes are kept for anybody to read
+    std::string writtenPassword = text.TakePassword();  // attributes are stored as plain text
     if (!writtenPassword.empty() && !password.empty() && password != writtenPassword)
         throw std::runtime_error("There are two passwords, one of them among the attributes.");
     for (auto [attribute, field] : knownAttributes)

@@ -38,7 +38,7 @@ std::vector<NamedConnection> machineSources() {
 std::string linesOf(const std::vector<NamedConnection>& connections) {
     std::string lines;
     auto add = [&](std::string_view key, const std::string& value) {
-        if (value.find_first_of("\r\n") != value.npos)  // it would begin a line, and a connection, of its own
+        if (value.find_first_of("\r\n") != value.npos)  // a line end would begin another connection
             throw std::runtime_error("A connection can't have line ends in its name, text or parameters.");
         lines.append(key).append(value) += '\n';
     };
@@ -148,7 +148,7 @@ void ConnectionList::Store(const std::string& formerName, NamedConnection connec
         if (!replacesChanged && known && former != changed.end() && *former != *known)
             throw ConnectionWasChanged("Another program has changed the connection " + formerName +
                                        " since it was opened here.");
-        // A password that nobody could see stays with its database.
+        // An empty password field keeps the stored password while the connection text stays the same.
         if (former != changed.end() && connection.password.empty() && connection.text == former->text)
             connection.lockedPassword = former->lockedPassword;
         if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones

@@ -15,14 +15,14 @@ class UniverseFile;
 // database file, as the user's connections have it. The universe may have a relative one.
 UniverseDefinition definitionForPassword(const UniverseFile& universe);
 
-// What the user keeps for the database of a universe; empty: nothing. The universe may come from somebody
-// else, so it gets the password only for the very place that this belongs to.
+// The password that the user keeps for the database of a universe; empty: none. It is used only for the same
+// server and database, as the universe may come from other people.
 std::string keptPassword(const UniverseDefinition& universe);
 
 // What the user gave without keeping it, by the texts of connections. It is gone with the program.
 std::map<std::string, std::string>& givenPasswords();
 
-// Says where the password goes, as a universe from somebody else may send it anywhere.
+// The question for a password. It names the server, as the universe may come from other people.
 std::string questionForPassword(const UniverseDefinition& universe);
 
 // The kept password, or the one that was given before; without either, the user is asked when the database

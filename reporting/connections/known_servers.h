@@ -4,15 +4,15 @@
 
 namespace reporting {
 
-// Anybody may have written a universe, and its connection may lead to any server, to which drivers send the
-// password that they find. So it is used as ssh uses hosts: only when the user has a connection that says the
-// same. Where it merely names a database file, the user needs none. Files have their whole path here.
+// A universe from other people may lead to any server, and drivers send their passwords there. So the
+// connection is used only when the user has one to the same server and database, as ssh does with hosts. A
+// connection that only names a database file needs no check. Files have their whole path here.
 bool isKnownServer(const UniverseDefinition& universe);
 
 // Throws a DatabaseError that tells how the user lets a universe use its connection.
 void requireKnownServer(const UniverseDefinition& universe);
 
-// Adds the connection to those of the user, who was asked.
+// Adds the connection to the user's, after the user agreed.
 void keepServer(const UniverseDefinition& universe);
 
 }  // namespace reporting

@@ -30,7 +30,7 @@ std::string testConnection(Connection& connection) {
     connection.Open(longestWait);
     std::string database = connection.Information(SQL_DATABASE_NAME);
     if (database == "null") database.clear();               // as MariaDB calls none
-    auto isOfDatabase = [&](const CatalogueTable& table) {  // it tells those of all others too
+    auto isOfDatabase = [&](const CatalogueTable& table) {  // the catalogue has tables of other databases too
         return database.empty() || table.qualifier.empty() || table.qualifier == database;
     };
     auto tables = std::ranges::count_if(Catalogue(connection).Tables(), isOfDatabase);

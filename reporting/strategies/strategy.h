@@ -8,8 +8,7 @@ namespace reporting {
 
 enum class StrategyKind : std::uint8_t { objects, joins, tables };
 
-// What somebody knows of a database, written down as a query: its rows name the tables that matter, joins, or
-// classes with objects.
+// A query about a database's structure: its rows name tables, joins, or classes with objects.
 struct Strategy {
     StrategyKind kind{};
     std::string name;  // that of its file

@@ -75,7 +75,7 @@ ORX_VARIANT ColumnObject::Item(int32_t row, orxContext* context) {
     const reporting::ResultColumn* column = Column();
     if (!column || row <= 0 || std::size_t(row) > column->Count()) return emptyVariant();
     const std::size_t place = std::size_t(row) - 1;
-    // A Double would have other last digits.
+    // Long numbers become text, as a Double changes their last digits.
     ORX_VARIANT result =
         scriptValue(isLongNumber(*column, place) ? column->ExactText(place) : column->At(place));
     if (column->Type() != reporting::ValueType::text) return result;

@@ -88,7 +88,7 @@ OrxText DataProviderObject::UniverseName(orxContext* context) {
     try {
         std::string name = application->UniverseOf(*existing)->Universe().Definition().name;
         return scriptText(name.empty() ? file : name);
-    } catch (const reporting::FileError&) {  // nobody knows its name
+    } catch (const reporting::FileError&) {  // the universe wasn't found
         return OrxText();
     }
 }

@@ -29,8 +29,8 @@ const FormatEngine& formatEngine() {
     return engine;
 }
 
-// What spreadsheets alone have: colours, conditions and hours beyond 24 in brackets, as in [Red], [>=100] and
-// [h], and "?" for a digit. Format would take it for texts or for parts of a date.
+// Signs that only spreadsheets have: colours, conditions and hours beyond 24 in brackets, as in [Red],
+// [>=100] and [h], and "?" for a digit. Format would read them as text or as parts of a date.
 bool isForSpreadsheets(char sign, char next) {
     const char letter = platform::toLower(next);
     bool isInBrackets = (letter >= 'a' && letter <= 'z') || (next && std::strchr("<=>$", next));

@@ -20,7 +20,7 @@ ORX_VARIANT textValue(const std::string& text) {
     return variant;
 }
 
-// Scripts have no year before 100: they would read 1 as 2001.
+// Years before 100 have no date in scripts, which read 1 as 2001.
 ORX_VARIANT dateValue(const reporting::DateTime& date) {
     constexpr int firstYear = 100;
     if (date.year < firstYear) return textValue(toText(date));
