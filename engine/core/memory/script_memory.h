@@ -37,7 +37,8 @@ public:
 
     std::size_t ReservedBytes();
 
-    // Whether it lies in the region and isn't somebody else's, which may have been there before.
+    // Whether the address lies in the region and belongs to it. Pages that were mapped there before the
+    // region don't.
     bool Owns(const void* address) const;
 
     // Why the region could not be had; empty when it stands.
@@ -58,6 +59,6 @@ private:
     std::map<Page, std::size_t> freeRuns;              // first page -> pages, never adjacent
     std::set<std::pair<std::size_t, Page>> freeSizes;  // the same runs by length, for the best fit
     std::size_t reservedPages = 0;
-    std::vector<Page> othersPages;  // where pieces begin that hold somebody else's memory
+    std::vector<Page> othersPages;  // start of each range that was mapped before the region
     std::string problem;
 };
