@@ -2,9 +2,8 @@
 
 #include <QApplication>
 #include <QDir>
-#include <QFileInfo>
+#include <QFile>
 #include <QImage>
-#include <QImageReader>
 #include <QPalette>
 #include <QTabWidget>
 #include <QWidget>
@@ -26,21 +25,16 @@ static QPalette darkColours() {
     return dark;
 }
 
-static const QString markKey = "Software", mark = "orx, pictures of windows";
-
 static bool savePicture(QWidget& window, const QString& file, int scale) {
-    if (QFileInfo(file).size() > 0 && QImageReader(file).text(markKey) != mark) {
-        qWarning("%s is no picture by this program, so it stays as it is. Choose another folder.",
-                 qUtf8Printable(file));
-        return false;
-    }
     QImage picture(window.size() * scale, QImage::Format_RGB32);
     picture.setDevicePixelRatio(scale);
     picture.fill(window.palette().color(QPalette::Window));
     window.render(&picture);
-    picture.setText(markKey, mark);
-    const bool isSaved = picture.save(file);
-    if (!isSaved) qWarning("The picture can't be written: %s", qUtf8Printable(file));
+    QFile target(file);
+    const bool isSaved = target.open(QIODevice::NewOnly) && picture.save(&target, "PNG");
+    if (!isSaved)
+        qWarning("The picture %s can't be written: %s", qUtf8Printable(file),
+                 qUtf8Printable(target.errorString()));
     return isSaved;
 }
 

@@ -15,7 +15,7 @@ void drawWithoutDisplay();  // to be called before the QApplication is made
 void drawWithoutUser(const std::string& home);
 
 // Writes NAME.png, NAME@2x.png and the same in dark colours, NAME-dark.png and NAME-dark@2x.png. False: said
-// that a file can't be written.
+// that a file can't be written, as where there is one of its name.
 [[nodiscard]] bool savePictures(QWidget& window, const QString& folder, const QString& name);
 
 // The same for each page of the window's tabs, as NAME-PAGE.

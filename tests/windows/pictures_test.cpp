@@ -28,12 +28,11 @@ TEST_F(PicturesTest, AreDrawnInLightAndDarkAndAtDoubleSize) {
         EXPECT_EQ(picture.width(), expected.width) << expected.file;
         EXPECT_EQ(picture.pixelColor(1, 1).lightness() < 128, expected.isDark) << expected.file;
     }
-    EXPECT_TRUE(savePictures(window, folder.path(), "label")) << "over its own";
     EXPECT_TRUE(savePictures(window, folder.filePath("new/one"), "label"));
     EXPECT_FALSE(savePictures(window, folder.filePath("label.png"), "label"));
 }
 
-TEST_F(PicturesTest, LeavePicturesOfOthersAlone) {
+TEST_F(PicturesTest, ReplaceNoFile) {
     const QTemporaryDir folder;
     const QString others = folder.filePath("label-dark.png");
     QImage(3, 3, QImage::Format_RGB32).save(others);
