@@ -154,7 +154,7 @@ void OptionsSheet::StoreUniversePage() {
     std::string read = hashOf(*controls->readPassword, definition.readPassword);
     std::string write = hashOf(*controls->writePassword, definition.writePassword);
     if (read == definition.readPassword && write == definition.writePassword) return;
-    universe->Document().RunBeside("Change Passwords", [&](reporting::Universe& changed) {
+    universe->Document().Run("Change Passwords", [&](reporting::Universe& changed) {
         changed.ModifyDefinition([&](reporting::UniverseDefinition& values) {
             values.readPassword = read;
             values.writePassword = write;

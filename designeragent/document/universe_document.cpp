@@ -36,11 +36,6 @@ bool UniverseDocument::RunFurther(const std::string& name,
     return RunBy([&] { return history.RunFurther(name, [&] { return action(file.Universe()); }); });
 }
 
-bool UniverseDocument::RunBeside(const std::string& name,
-                                 const std::function<bool(reporting::Universe&)>& action) {
-    return RunBy([&] { return history.RunBeside(name, action); });
-}
-
 bool UniverseDocument::RunBy(const std::function<bool()>& run) {
     formula.Accept();
     if (isReadOnly) throw reporting::UniverseError(Name() + " is open for reading only.");

@@ -44,8 +44,6 @@ public:
     bool Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     // The same as a part of the last command, if that has this name: for letters that are typed in a row.
     bool RunFurther(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
-    // For what is looked at or asked between undo and redo: see CommandHistory.
-    bool RunBeside(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();
@@ -88,10 +86,6 @@ public:
     void AccountWasRefused() const;  // so the next time it asks again
 
     reporting::DatabaseCapabilities databaseCan;  // as far as it was asked
-
-    // What the database finds wrong with a text, as the user is told; empty: nothing. Nothing: it gave no
-    // answer. Windows set it, since a user may stop the question.
-    std::function<std::optional<std::string>(const FormulaText::Check&)> findFault;
 
     bool isReadOnly = false;  // commands are refused with a UniverseError
 

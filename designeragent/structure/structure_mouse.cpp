@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "designeragent/structure/drawing_changes.h"
-#include "designeragent/structure/drawing_command.h"
 
 using reporting::ElementKind;
 using reporting::ElementReference;
@@ -108,15 +107,11 @@ void StructureMouse::SelectBand() {
 
 void StructureMouse::Change(const char* commandName,
                             const std::function<void(reporting::Universe&)>& change) {
-    // Between undo and redo each key is a command of its own.
-    if (isFurtherKey && document.RedoName().empty()) {
-        document.RunFurther(commandName, [&](reporting::Universe& universe) {
-            change(universe);
-            return true;
-        });
-    } else {
-        runDrawingCommand(document, commandName, change);
-    }
+    auto run = [&](reporting::Universe& universe) {
+        change(universe);
+        return true;
+    };
+    isFurtherKey ? document.RunFurther(commandName, run) : document.Run(commandName, run);
     isFurtherKey = isKeyHeld;
 }
 

@@ -40,24 +40,6 @@ bool CommandHistory::RunFurther(const std::string& name, const std::function<boo
     return true;
 }
 
-bool CommandHistory::RunBeside(const std::string& name, const std::function<bool(Universe&)>& action) {
-    const std::size_t before = done;
-    std::vector<Command> undone(commands.begin() + std::ptrdiff_t(done), commands.end());
-    if (!Run(name, [&] { return action(universe); })) return false;
-    if (done == before) return true;
-    Universe later;
-    for (Command& command : undone) {
-        for (UniverseSnapshot* state : {&command.before, &command.after}) {
-            later.Restore(*state);
-            action(later);
-            *state = later.TakeSnapshot();
-        }
-        // What it did, this change has done as well.
-        if (!command.after.HasSameContent(command.before)) commands.push_back(std::move(command));
-    }
-    return true;
-}
-
 void CommandHistory::Undo() {
     if (done == 0) return;
     universe.Restore(commands[--done].before);

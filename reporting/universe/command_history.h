@@ -21,9 +21,6 @@ public:
     bool Run(const std::string& name, const std::function<bool()>& action);
     // The same as a part of the last command, if that has this name.
     bool RunFurther(const std::string& name, const std::function<bool()>& action);
-    // For a change beside those that were undone, which can still be repeated: it runs once more in each
-    // state that redo leads to, where elements may be missing or differ.
-    bool RunBeside(const std::string& name, const std::function<bool(Universe&)>& action);
 
     // Empty: there is nothing to undo or to redo.
     const std::string& UndoName() const { return done ? commands[done - 1].name : none; }

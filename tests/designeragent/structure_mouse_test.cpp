@@ -108,35 +108,6 @@ TEST_F(Mouse, MovesWhatIsSelectedOrOneTableByItsTitle) {
     EXPECT_EQ(describeUniverse(Shown()), before);
 }
 
-TEST_F(Mouse, KeepsRedoWhenATableIsMoved) {
-    ElementId three = 0;
-    document.Run("Insert Tables", [&](Universe& changed) {
-        three = changed.Tables().Add({.name = "three", .columns = Columns(3), .place = {{40, 5}}}).Id();
-        return true;
-    });
-    drawing.Reload();
-    Drag(TitleOf(one), TitleOf(one) + DrawingPoint{48, 0});
-    document.Undo();
-    document.Undo();
-    drawing.Reload();
-
-    Drag(TitleOf(two), TitleOf(two) + DrawingPoint{24, 0});
-    document.Select(Tables({two}));
-    for (int i = 0; i < 2; i++) {
-        mouse.MoveSelected({1, 0});
-        drawing.Reload();
-    }
-    mouse.EndKeys();
-    EXPECT_EQ(PlaceOf(two), (GridPoint{24, 5}));
-    EXPECT_EQ(document.RedoName(), "Insert Tables");
-    document.Redo();
-    EXPECT_TRUE(Shown().Tables().Find(three));
-    EXPECT_EQ(PlaceOf(two), (GridPoint{24, 5}));
-    document.Redo();
-    EXPECT_EQ(PlaceOf(one), (GridPoint{5, 1}));
-    EXPECT_EQ(PlaceOf(two), (GridPoint{24, 5}));
-}
-
 TEST_F(Mouse, TakesTheKeysOfOneHoldAsOneCommand) {
     Drag(TitleOf(one), TitleOf(one) - DrawingPoint{12, 0});
     document.Select(Tables({one}));

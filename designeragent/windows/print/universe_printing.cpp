@@ -32,7 +32,7 @@ void UniversePrinting::ChoosePaper() {
     if (dialog.exec() != QDialog::Accepted) return;
     PageSetup chosen = pageSetupFrom(printer.pageLayout());
     chosen.RequireRoom();
-    document.RunBeside("Page Setup", [&](reporting::Universe& changed) {
+    document.Run("Page Setup", [&](reporting::Universe& changed) {
         changed.ModifyDefinition(
             [&](reporting::UniverseDefinition& definition) { definition.pageSetup = chosen.ToText(); });
         return true;

@@ -6,7 +6,6 @@
 #include <QPointer>
 
 #include "designeragent/structure/drawing_changes.h"
-#include "designeragent/structure/drawing_command.h"
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/element_clipboard.h"
@@ -101,7 +100,8 @@ void StructureDrag::Move(DrawingPoint to) {
     int unit = int(universe.Frame().Settings().gridUnit);
     const StructureDrawing& drawing = canvas.Drawing();
     DrawingPoint distance = limitedMove(drawing, dragged, nearestGridPoint(to - start, unit));
-    runDrawingCommand(document, "Move", [&](reporting::Universe& changed) {
+    document.Run("Move", [&](reporting::Universe& changed) {
         moveElements(drawing, changed, dragged, distance);
+        return true;
     });
 }

@@ -9,7 +9,6 @@
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/structure/drawing_changes.h"
-#include "designeragent/structure/drawing_command.h"
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
@@ -235,8 +234,10 @@ void StructurePane::AddColumn(const DrawnLink& link) {
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
-        runDrawingCommand(document, "Arrange Tables",
-                          [this](reporting::Universe& changed) { arrangeAnew(Canvas().Drawing(), changed); });
+        document.Run("Arrange Tables", [this](reporting::Universe& changed) {
+            arrangeAnew(Canvas().Drawing(), changed);
+            return true;
+        });
         for (StructureCanvas* canvas : views->Canvases()) canvas->ShowArrangedTables();
     });
     commands.AddWhen(
@@ -310,20 +311,16 @@ void StructurePane::AddListCommands() {
 void StructurePane::ShowOtherColumns(const reporting::Selection& elements) {
     bool isAll = std::ranges::none_of(
         elements, [](ElementReference element) { return element.kind == ElementKind::table; });
-    std::vector<std::pair<reporting::ElementId, reporting::TableRows>> former;
-    for (const TableShape& table : Canvas().Drawing().Tables()) {
-        if (isAll || elements.contains({ElementKind::table, table.id}))
-            former.emplace_back(table.id, (*document.Universe().Tables().Find(table.id))->rows);
-    }
-    if (former.empty()) return;
+    std::vector<reporting::ElementId> tables;
+    for (const TableShape& table : Canvas().Drawing().Tables())
+        if (isAll || elements.contains({ElementKind::table, table.id})) tables.push_back(table.id);
+    if (tables.empty()) return;
     constexpr int choices = 3;
-    const auto shown = static_cast<reporting::TableRows>((int(former.front().second) + 1) % choices);
-    document.RunBeside("Show Columns", [&](reporting::Universe& changed) {
-        for (auto [id, rows] : former) {
-            const reporting::Table* table = changed.Tables().Find(id);
-            if (!table || (*table)->rows != rows) continue;
-            changed.Tables().Modify(id, [&](reporting::TableValues& values) { values.rows = shown; });
-        }
+    const int former = int((*document.Universe().Tables().Find(tables.front()))->rows);
+    const auto shown = static_cast<reporting::TableRows>((former + 1) % choices);
+    document.Run("Show Columns", [&](reporting::Universe& changed) {
+        for (reporting::ElementId table : tables)
+            changed.Tables().Modify(table, [&](reporting::TableValues& values) { values.rows = shown; });
         return true;
     });
 }

@@ -59,7 +59,7 @@ bool RowCountDialog::Store() {
         if (!faults.empty()) universe.Frame().Ask().ShowMessage(textAboutFaults(faults));
         if (counts.empty() && (!isAnswered || !faults.empty())) return false;
     }
-    universe.Document().RunBeside("Count Rows", [&](reporting::Universe& changed) {
+    universe.Document().Run("Count Rows", [&](reporting::Universe& changed) {
         storeRowCounts(changed, counts);
         return true;
     });

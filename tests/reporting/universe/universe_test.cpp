@@ -81,34 +81,6 @@ TEST_F(SmallUniverse, UndoGivesBackValuesIdsAndAddresses) {
     EXPECT_EQ(history.RedoName(), "");
 }
 
-TEST_F(SmallUniverse, RedoStaysAfterAChangeBesideWhatWasUndone) {
-    auto count = [](Universe& changed) {
-        for (const Table* table : changed.Tables())
-            changed.Tables().Modify(table->Id(), [](TableValues& values) { values.rowCount = 8; });
-        return true;
-    };
-    auto rowCount = [this](ElementId table) { return (*universe.Tables().Find(table))->rowCount; };
-    history.Run("Rename", [&] {
-        universe.Objects().Modify(city, [](ObjectValues& values) { values.name = "Town"; });
-        return true;
-    });
-    history.Run("Count Rows", [&] { return count(universe); });
-    history.Run("Delete", [&] { return universe.Remove({{ElementKind::table, region}}), true; });
-    for (int i = 0; i < 3; i++) history.Undo();
-    EXPECT_TRUE(history.RunBeside("Count Rows", count));
-    EXPECT_EQ(history.UndoName(), "Count Rows");
-    history.Redo();
-    EXPECT_TRUE(universe.FindObject("Places", "Town"));
-    EXPECT_EQ(history.RedoName(), "Delete") << "counting again is no change any more";
-    history.Redo();
-    EXPECT_EQ(universe.Tables().Find(region), nullptr);
-    EXPECT_EQ(rowCount(country), 8);
-
-    for (int i = 0; i < 3; i++) history.Undo();
-    EXPECT_EQ(rowCount(country), 0);
-    EXPECT_FALSE(universe.IsModified());
-}
-
 TEST_F(SmallUniverse, RefusedAndEmptyCommandsLeaveNoTrace) {
     EXPECT_FALSE(history.Run("Fails", [&] {
         return universe.Remove({{ElementKind::table, region}}), false;
