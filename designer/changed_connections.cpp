@@ -1,7 +1,5 @@
 #include "designer/changed_connections.h"
 
-#include "designeragent/items/date_periods.h"
-
 using reporting::NamedConnection;
 using reporting::wholeConnection;
 
@@ -23,7 +21,7 @@ void followConnection(UniverseDocument& document, const std::vector<reporting::C
     if (isSame(followed, present) && followed.parameters == present.parameters) return;
     const bool isTextChanged = !wholeConnection(followed.text).SaysTheSameAs(wholeConnection(present.text));
     const std::string formerText = document.Universe().Definition().connectionText;
-    document.RunBeside("Change Connection", [&](reporting::Universe& universe) {
+    document.Run("Change Connection", [&](reporting::Universe& universe) {
         universe.ModifyDefinition([&](reporting::UniverseDefinition& values) {
             if (values.connectionName != present.name || values.connectionText != formerText) return;
             values.connectionName = followed.name;
@@ -31,7 +29,6 @@ void followConnection(UniverseDocument& document, const std::vector<reporting::C
             if (isTextChanged) values.connectionText = followed.text;
             values.connectionParameters = followed.parameters;
         });
-        if (isTextChanged) rewritePeriods(universe);
         return true;
     });
 }

@@ -82,7 +82,6 @@ UniverseWindows* OpenUniverses::Open(const QString& path) {
     }
     UniverseWindows* opened = Read(*whole);
     if (!opened) return nullptr;
-    frame.Attempt([&] { opened->Updates().ReadMissingColumns(); });
     if (application.settings.checksIntegrityAfterOpen)
         frame.Attempt([&] { opened->Integrity().Check(true); });  // without a password, it can't
     frame.RememberFile(*whole);

@@ -1,5 +1,3 @@
-#include <utility>
-
 #include "designeragent/check/check_run.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/totals.h"
@@ -8,16 +6,9 @@ using namespace reporting;
 
 namespace {
 
-// That the database is gone is no fault of the element. Some drivers notice it only after a few questions,
-// and say something else each time until then.
 template <class Values>
 std::string faultOf(const CheckRun& run, const Values& values) {
-    constexpr int mostQuestions = 4;
-    std::string fault, former;
-    for (int i = 0; i < mostQuestions && (i == 0 || fault != former); i++) {
-        former = std::exchange(fault, faultOf(run.universe, run.connection, values));
-        if (fault.empty()) break;
-    }
+    std::string fault = faultOf(run.universe, run.connection, values);
     if (run.connection.IsCancelled()) throw CheckRun::Stopped();
     return fault;
 }

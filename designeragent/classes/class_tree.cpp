@@ -4,11 +4,7 @@
 
 #include "designeragent/catalogue/table_classes.h"
 #include "designeragent/classes/moved_items.h"
-#include "designeragent/items/date_periods.h"
-#include "designeragent/items/item_use.h"
-#include "designeragent/items/new_sql.h"
 #include "designeragent/items/select_text.h"
-#include "platform/lists_in_words.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
@@ -178,76 +174,6 @@ bool ClassTree::Rename(ElementReference item, std::string_view name) {
     });
 }
 
-std::vector<std::string> ClassTree::UnseenContents() const {
-    const Universe& universe = document.Universe();
-    const ElementKind unseen =
-        items.Mode() == TreeMode::objects ? ElementKind::condition : ElementKind::object;
-    std::vector<std::string> names;
-    for (ElementReference item : universe.WithContents(Selected()))
-        if (item.kind == unseen) names.push_back(nameOf(universe, item));
-    return names;
-}
-
-// Such as the year of a date, which goes with it. Names of a user may be among them.
-std::vector<std::string> ClassTree::PeriodsOfSelected() const {
-    const Universe& universe = document.Universe();
-    const Selection contents = universe.WithContents(Selected());
-    std::vector<std::string> names;
-    for (ElementReference item : withAllRemoved(universe, contents))
-        if (!contents.contains(item)) names.push_back(nameOf(universe, item));
-    return names;
-}
-
-// "12 classes, 140 objects, 3 conditions", of which a name or two would tell little.
-static std::string countsOf(const Selection& elements) {
-    struct Kind {
-        ElementKind kind;
-        const char *one, *many;
-    };
-    constexpr Kind kinds[] = {{ElementKind::classKind, "class", "classes"},
-                              {ElementKind::object, "object", "objects"},
-                              {ElementKind::condition, "condition", "conditions"}};
-    std::vector<std::string> counts;
-    for (const Kind& kind : kinds) {
-        const auto count = std::size_t(std::ranges::count(elements, kind.kind, &ElementReference::kind));
-        if (count > 0) counts.push_back(platform::countText(count, kind.one, kind.many));
-    }
-    return platform::namesText(counts);
-}
-
-std::string ClassTree::TextOfMoreThanSelected() const {
-    const Universe& universe = document.Universe();
-    std::vector<ElementReference> filled;
-    for (ElementReference item : Selected())
-        if (item.kind == ElementKind::classKind && universe.WithContents({item}).size() > 1)
-            filled.push_back(item);
-    if (filled.size() > 1)
-        return countsOf(withAllRemoved(universe, universe.WithContents(Selected()))) + " would go.";
-    if (const std::vector<std::string> unseen = UnseenContents(); !unseen.empty())
-        return platform::namesText(unseen) + " would go too, though only " +
-               (items.Mode() == TreeMode::conditions ? "conditions" : "objects") + " are shown now.";
-    if (const std::vector<std::string> periods = PeriodsOfSelected(); !periods.empty())
-        return platform::namesText(periods) + " would go too, made of a date that is selected.";
-    if (filled.empty()) return "";
-    std::vector<std::string> held;
-    for (ElementReference item : universe.WithContents({filled.front()}))
-        if (item != filled.front()) held.push_back(nameOf(universe, item));
-    return platform::namesText(held) + " would go with the class " + nameOf(universe, filled.front()) + '.';
-}
-
-std::string ClassTree::QuestionBeforeDeleting(const std::string& commandName) const {
-    const Universe& universe = document.Universe();
-    const Selection selected = Selected();
-    checkOwn(selected);
-    std::string text = TextOfMoreThanSelected();
-    const std::string use = textOfUse(universe, withAllRemoved(universe, selected));
-    if (!text.empty() && !use.empty()) text += ' ';
-    text += use;
-    if (text.empty()) return "";
-    return text + ' ' + commandName + (selected.size() > 1 ? " everything that is selected" : " it") +
-           " all the same?";
-}
-
 // What becomes current when the selection is gone: the next item, else the one before, else the class.
 ElementReference ClassTree::NeighbourOfSelection() const {
     Selection selected = Selected();
@@ -260,6 +186,11 @@ ElementReference ClassTree::NeighbourOfSelection() const {
     if (auto next = std::find_if(at, siblings.end(), stays); next != siblings.end()) return *next;
     if (at != siblings.begin()) return *(at - 1);
     return items.ParentOf(*first);
+}
+
+bool ClassTree::CanDelete() const {
+    const Selection selected = Selected();
+    return !selected.empty() && areOwn(selected);
 }
 
 void ClassTree::Delete(const std::string& commandName) {
@@ -320,7 +251,6 @@ Selection ClassTree::MoveCutItems(Universe& universe, const PasteTarget& target)
 void ClassTree::PasteInto(const std::string& name, std::string_view block, PasteTarget target) {
     target.bringsBack = block == lastCut.block;
     Selection pasted;
-    const std::size_t tablesBefore = document.Universe().Tables().Count();
     document.Run(name, [&](Universe& universe) {
         if (target.bringsBack) pasted = MoveCutItems(universe, target);
         if (!pasted.empty()) return true;
@@ -328,7 +258,6 @@ void ClassTree::PasteInto(const std::string& name, std::string_view block, Paste
         for (const std::string& taken : takenTables(universe, block))
             tables.push_back(universe.FindTable(taken)->Id());
         pasted = pasteBlock(universe, block, target);
-        rewritePeriods(universe);  // they may come from another database
         for (ElementReference element : pasted) {
             if (element.kind != ElementKind::table) continue;
             tables.push_back(element.id);
@@ -345,11 +274,6 @@ void ClassTree::PasteInto(const std::string& name, std::string_view block, Paste
     if (first.kind == ElementKind::object) Show(TreeMode::objects);
     if (first.kind == ElementKind::condition) Show(TreeMode::conditions);
     Select(pasted, first);
-    const std::string missing = textOfMissing(document.Universe(), pasted);
-    std::vector<ElementId> newTables;
-    const ElementList<TableValues>& tables = document.Universe().Tables();
-    for (std::size_t i = tablesBefore; i < tables.Count(); i++) newTables.push_back(tables[i].Id());
-    if (onDoubtfulPaste && !(missing.empty() && newTables.empty())) onDoubtfulPaste(missing, newTables);
 }
 
 bool ClassTree::IsFirstHidden() const {
@@ -443,7 +367,6 @@ static void putText(Universe& universe, ElementReference item, const std::string
 }
 
 void ClassTree::StoreText(ElementReference item, const std::string& text) {
-    checkNewSql(document, textOf(document.Universe(), item), text, CheckOf(item, text));
     document.Run("Edit Text", [&](Universe& universe) {
         putText(universe, item, text);
         return true;

@@ -35,10 +35,7 @@ public:
     // False: the name is the old one or empty, and stays.
     bool Rename(reporting::ElementReference item, std::string_view name);
 
-    // Empty: nothing gets lost that the user may not think of.
-    std::string QuestionBeforeDeleting(const std::string& commandName = "Delete") const;
-    // Whether more goes than what is selected, so that the question names it.
-    bool DeletesMore() const { return !UnseenContents().empty() || !PeriodsOfSelected().empty(); }
+    bool CanDelete() const;  // what comes from a linked universe is deleted there
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected
     std::string Cut();         // pasted into this tree again, it has been moved
@@ -59,15 +56,8 @@ public:
     bool ownsFormulaBar = true;  // false: it belongs to another window of the universe for now
 
     std::function<void()> onModeChange;
-    // What was pasted lacks something, or brought tables along, which the database may not have.
-    std::function<void(const std::string& whatIsMissing, const std::vector<reporting::ElementId>& newTables)>
-        onDoubtfulPaste;
 
 private:
-    // What goes with the selected classes unseen: conditions while the tree shows objects, or objects.
-    std::vector<std::string> UnseenContents() const;
-    std::vector<std::string> PeriodsOfSelected() const;  // which aren't selected themselves
-    std::string TextOfMoreThanSelected() const;          // what goes with it, in a sentence
     void FollowSelection();
     void Add(const std::string& name,
              const std::function<reporting::ElementReference(reporting::Universe&)>& add);

@@ -7,7 +7,4 @@ public:
     using ItemEditOf::ItemEditOf;
 
     Check SqlCheck() const override;
-
-protected:
-    void Prepare() override;
 };

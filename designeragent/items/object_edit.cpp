@@ -6,8 +6,6 @@
 #include <utility>
 
 #include "designeragent/items/date_periods.h"
-#include "designeragent/items/item_use.h"
-#include "designeragent/items/new_sql.h"
 #include "designeragent/items/select_text.h"
 #include "platform/character_kinds.h"
 #include "platform/letter_case.h"
@@ -130,13 +128,6 @@ void ObjectEdit::Prepare() {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
     const ObjectValues stored = **document.Universe().Objects().Find(Item().id);
-    // Whatever their type is, they are there.
-    const Check columnsCheck =
-        CheckBy([](const Universe& universe, Connection& connection, const ObjectValues& object) {
-            return faultOf(universe, connection, object);
-        });
-    for (const auto text : {&ObjectValues::select, &ObjectValues::where})
-        checkNewSql(document, stored.*text, values.*text, columnsCheck);
     // Lists that never had a name do without one.
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))
@@ -153,7 +144,7 @@ bool ObjectEdit::CanHavePeriods() const {
            values.derivedFrom == 0;
 }
 
-std::string ObjectEdit::QuestionBeforeApplying() const {
+Selection ObjectEdit::PeriodsToDelete() const {
     const Universe& universe = document.Universe();
     Selection going;
     for (std::size_t i = 0; i < periods.size(); i++) {
@@ -161,10 +152,7 @@ std::string ObjectEdit::QuestionBeforeApplying() const {
         const bool stays = periods[i].isOn && CanHavePeriods();
         if (period && storedPeriods[i].isOn && !stays) going.insert({ElementKind::object, period->Id()});
     }
-    const std::string use = textOfUse(universe, going);
-    return use.empty()
-               ? ""
-               : use + " Delete " + (going.size() > 1 ? "these periods" : "this period") + " all the same?";
+    return going;
 }
 
 void ObjectEdit::CheckDates(bool hasNewFormat) const {
@@ -213,7 +201,6 @@ bool ObjectEdit::Refresh() {
 
 void ObjectEdit::Store(Universe& universe) {
     ItemEditOf::Store(universe);
-    rewritePeriods(universe);
     if (periods == storedPeriods) return;
     for (std::size_t i = 0; i < periods.size(); i++) StorePeriod(universe, Period(i), periods[i]);
 }

@@ -33,7 +33,7 @@ public:
     using PeriodNames = std::array<PeriodName, 3>;
     PeriodNames periods;
     bool CanHavePeriods() const;
-    std::string QuestionBeforeApplying() const;  // about periods that go; empty: nothing needs them
+    reporting::Selection PeriodsToDelete() const;  // when this is applied
 
     static constexpr std::size_t longestListName = 8;
     std::string ProposedListName() const;

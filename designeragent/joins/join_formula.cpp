@@ -1,6 +1,5 @@
 #include "designeragent/joins/join_formula.h"
 
-#include "designeragent/items/new_sql.h"
 #include "designeragent/loops/context_edit.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/join_text.h"
@@ -49,8 +48,6 @@ void showJoinFormula(UniverseDocument& document) {
 }
 
 void changeJoinText(UniverseDocument& document, reporting::ElementId join, const std::string& text) {
-    const reporting::JoinValues stored = **document.Universe().Joins().Find(join);
-    checkNewSql(document, stored.text, text, checkOf(stored, text));
     document.Run("Edit Join", [&](reporting::Universe& universe) {
         if (text.empty())
             throw UniverseError("A join needs a text, such as orders.customer_id=customer.customer_id.");

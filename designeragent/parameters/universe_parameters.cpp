@@ -1,6 +1,5 @@
 #include "designeragent/parameters/universe_parameters.h"
 
-#include "designeragent/items/date_periods.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 
@@ -21,7 +20,6 @@ void UniverseParameters::Store() {
     if (definition.name.empty()) throw UniverseError("Give the universe a name.");
     document.Run("Universe Parameters", [&](Universe& universe) {
         links.PutInto(universe);
-        const bool hasOtherDatabase = universe.Definition().connectionText != definition.connectionText;
         universe.ModifyDefinition([&](UniverseDefinition& changed) {
             changed.name = definition.name;
             changed.description = definition.description;
@@ -33,7 +31,6 @@ void UniverseParameters::Store() {
             changed.comments = comments;
             if (changeMore) changeMore(changed);
         });
-        if (hasOtherDatabase) rewritePeriods(universe);
         return true;
     });
 }

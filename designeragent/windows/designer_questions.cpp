@@ -3,8 +3,10 @@
 #include <QApplication>
 #include <QInputDialog>
 #include <QLabel>
+#include <algorithm>
 
 #include "designeragent/windows/tables/alias_dialog.h"
+#include "reporting/universe/element_use.h"
 #include "windows/files_to_open.h"
 #include "windows/question_box.h"
 
@@ -29,6 +31,30 @@ bool DesignerQuestions::Confirm(const QString& question, const QString& action) 
 
 bool DesignerQuestions::ConfirmLoss(const QString& question, const QString& action) {
     return confirmLoss(Asking(), "Plinth", question, action);
+}
+
+static std::string nameOf(const reporting::Universe& universe, reporting::ElementReference element) {
+    std::string name;
+    universe.VisitLists([&](reporting::ElementKind kind, const auto& list) {
+        if (kind != element.kind) return;
+        const auto& values = **list.Find(element.id);
+        if constexpr (requires { values.name; })
+            name = values.name;
+        else
+            name = values.text;
+    });
+    return name;
+}
+
+bool DesignerQuestions::ConfirmDeletion(const reporting::Universe& universe,
+                                        const reporting::Selection& deleted, const std::string& action) {
+    const reporting::Selection used = reporting::usedElements(universe);
+    const auto first = std::ranges::find_if(
+        deleted, [&](reporting::ElementReference element) { return used.contains(element); });
+    if (first == deleted.end()) return true;
+    const std::string what = deleted.size() == 1 ? " it?" : " everything that is selected?";
+    return Confirm(QString::fromStdString(nameOf(universe, *first) + " is in use. " + action + what),
+                   QString::fromStdString(action));
 }
 
 SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {

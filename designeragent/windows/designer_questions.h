@@ -3,8 +3,10 @@
 #include <QString>
 #include <QStringList>
 #include <optional>
+#include <string>
 
 #include "designeragent/tables/alias_name.h"
+#include "reporting/universe/universe.h"
 #include "windows/file_to_save.h"
 
 class QWidget;
@@ -26,6 +28,9 @@ public:
     virtual bool Confirm(const QString& question, const QString& action);
     // For what deletes or replaces otherwise: Return cancels.
     virtual bool ConfirmLoss(const QString& question, const QString& action);
+    // Asks only where something is in use. Undo brings it back.
+    bool ConfirmDeletion(const reporting::Universe& universe, const reporting::Selection& deleted,
+                         const std::string& action = "Delete");
     virtual SaveAnswer AskToSave(const QString& universe);
     virtual ApplyAnswer AskToApply(const QString& element);  // whose changes aren't applied
 

@@ -39,13 +39,6 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
     document->formula.onStore = [this](const FormulaText::Check& check) {
         checkWhereWanted(*this, "the text", check);
     };
-    document->findFault = [this](const FormulaText::Check& check) -> std::optional<std::string> {
-        try {
-            return faultFound(*this, "the text", check);
-        } catch (const std::runtime_error&) {  // also without a password
-            return std::nullopt;
-        }
-    };
     AddCommands();
     QMdiSubWindow& window = AddWindow(*classes, "");
     window.installEventFilter(this);

@@ -38,7 +38,6 @@ public:
     void SelectInStructure(reporting::Selection elements);
     StructureDialogs& Dialogs() { return dialogs; }
     IntegrityWindows& Integrity() { return integrity; }
-    StructureUpdates& Updates() { return updates; }
     const UniversePrinting& Printing() const { return printing; }
 
     // A further window, which is closed with the universe. The title names the universe behind it.

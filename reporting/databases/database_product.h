@@ -31,7 +31,7 @@ struct DatabaseProduct {
     bool areTruthsNumbers = false;  // and so is the difference of two dates
     // HAVING finds no column of a computed value, nor one of two with the same name, but those of totals.
     bool groupsByValuesAlone = false;
-    // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: by the functions of ODBC.
+    // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: it knows the functions of ODBC.
     std::array<std::string_view, 3> periods{};
     bool areMissingLargest = false;  // where rows are sorted
 

@@ -9,6 +9,7 @@
 #include "platform/postgres_dates.h"
 #include "reporting/databases/block_reader.h"
 #include "reporting/databases/database_error.h"
+#include "reporting/databases/date_functions.h"
 
 namespace reporting {
 
@@ -60,7 +61,8 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
     return {std::move(columns)};
 }
 
-void Statement::Prepare(const std::string& sql) {
+void Statement::Prepare(const std::string& text) {
+    const std::string sql = withOwnDateFunctions(*session.product, text);
     session.protection.RequireHarmless(sql);
     Send(sql);
     if (session.product->id != DatabaseProduct::Id::postgres) return;

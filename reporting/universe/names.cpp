@@ -239,23 +239,4 @@ void keepReferences(Universe& universe, const std::function<void()>& change) {
     for (const auto& store : changes) store();
 }
 
-ItemUse useOf(const Universe& universe, const Selection& items) {
-    ItemUse found;
-    auto use = [&](ElementReference item, ElementReference user) {
-        if (!items.contains(item) || items.contains(user)) return;
-        found.used.insert(item);
-        found.users.insert(user);
-    };
-    for (const Object* object : universe.Objects())
-        use({ElementKind::object, (*object)->detailOf}, {ElementKind::object, object->Id()});
-    for (const Hierarchy* hierarchy : universe.Hierarchies()) {
-        for (ElementId object : (*hierarchy)->objects)
-            use({ElementKind::object, object}, {ElementKind::hierarchy, hierarchy->Id()});
-    }
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
-        for (const ItemReference& reference : findReferences(universe, sql)) use(reference.item, item);
-    });
-    return found;
-}
-
 }  // namespace reporting

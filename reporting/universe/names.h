@@ -44,10 +44,4 @@ Selection followTableNames(Universe& universe, const std::map<ElementId, std::st
 // texts of others that refer to them by @Select and @Where true. A text that the change itself writes stays.
 void keepReferences(Universe& universe, const std::function<void()>& change);
 
-// Who beside these objects and conditions needs them: a detail, a hierarchy or a text that refers to them.
-struct ItemUse {
-    Selection used, users;
-};
-ItemUse useOf(const Universe& universe, const Selection& items);
-
 }  // namespace reporting

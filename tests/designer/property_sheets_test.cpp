@@ -198,25 +198,17 @@ TEST_F(PropertySheetsTest, UndoLeavesWhatItsQuestionHasApplied) {
     EXPECT_EQ(Document().UndoName(), "Rename");
 }
 
-TEST_F(PropertySheetsTest, DelLeavesWhatItsQuestionHasApplied) {
-    Open(Object("Geography", "Region"));
-    Description().setPlainText("typed");
+TEST_F(PropertySheetsTest, DelAndCutFirstAskWhatBecomesOfTheSheet) {
     answers->applyAnswer = ApplyAnswer::apply;
-    PressInTree("Del");
-    EXPECT_EQ(answers->questions, QStringList("Region"));
-    ASSERT_TRUE(Document().Universe().FindObject("Geography", "Region"));
-    EXPECT_EQ((*Document().Universe().FindObject("Geography", "Region"))->description, "typed");
-    PressInTree("Del");
-    EXPECT_FALSE(Document().Universe().FindObject("Geography", "Region"));
-
-    // What is cut takes them along, and those of another object don't matter.
-    for (const auto& [edited, keys] : {std::pair("City", "Ctrl+X"), std::pair("Customer", "Del")}) {
-        Open(Object("Customers", edited));
-        Description().setPlainText("typed");
-        Tree().Select(Object("Customers", "City"));
+    for (const char* keys : {"Ctrl+X", "Del"}) {
+        Open(Object("Customers", "City"));
+        Description().setPlainText(keys);
+        answers->questions.clear();
         PressInTree(keys);
-        EXPECT_FALSE(Document().Universe().FindObject("Customers", "City")) << keys;
+        EXPECT_EQ(answers->questions, QStringList("City"));
+        EXPECT_FALSE(Document().Universe().FindObject("Customers", "City"));
         Document().Undo();
+        EXPECT_EQ((*Document().Universe().FindObject("Customers", "City"))->description, keys);
     }
 }
 

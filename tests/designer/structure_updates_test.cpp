@@ -54,19 +54,6 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     EXPECT_FALSE(Document().IsModified());
 }
 
-TEST_F(StructureUpdatesTest, ReadsTheColumnsOfTablesThatHaveNone) {
-    Document().Run("Test", [](Universe& changed) {
-        changed.Tables().Modify(changed.FindTable("region")->Id(),
-                                [](TableValues& values) { values.columns.clear(); });
-        return true;
-    });
-    Do(DesignerCommand::save);
-    StartProgram();
-    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
-    EXPECT_EQ((*Present().FindTable("region"))->columns.size(), 2u);
-    EXPECT_TRUE(Document().IsModified());
-}
-
 TEST_F(StructureUpdatesTest, TellsThatNumbersOfRowsStay) {
     Do(DesignerCommand::refreshStructure);
     EXPECT_FALSE(answers->results.takeLast().contains("Count Rows"));
@@ -95,17 +82,6 @@ TEST_F(StructureUpdatesTest, TellsWhatTheDatabaseLacks) {
     EXPECT_FALSE(answers->messages[2].contains("lacks the tables"));
 }
 
-TEST_F(StructureUpdatesTest, TellsThatTheDatabaseKnowsNoNewNameOfATable) {
-    for (const char* name : {"regions", "region"}) {
-        Document().Select({{ElementKind::table, Present().Tables()[0].Id()}});
-        auto dialog = shop->Dialogs().RenameDialog();
-        findControl<QLineEdit>(*dialog, "name").setText(name);
-        dialog->accept();
-    }
-    EXPECT_EQ(answers->messages,
-              QStringList("The database has no table regions. What uses it can't be queried."));
-}
-
 TEST_F(StructureUpdatesTest, PutsTheMarksOfTheDatabaseAroundNames) {
     const ElementId object = Present().Objects()[0].Id();
     Document().Run("Test", [&](Universe& changed) {
@@ -114,10 +90,8 @@ TEST_F(StructureUpdatesTest, PutsTheMarksOfTheDatabaseAroundNames) {
         changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.mark = "`"; });
         return true;
     });
-    shop->Updates().CompareNew({Present().Tables()[0].Id()});  // as after the choice of another connection
+    Do(DesignerCommand::refreshStructure);
     EXPECT_EQ((*Present().Objects().Find(object))->select, "\"region\".\"region_name\"");
-    Document().Undo();
-    EXPECT_EQ(Document().UndoName(), "") << "it is a part of that choice";
 }
 
 TEST_F(StructureUpdatesTest, DetectsCardinalities) {

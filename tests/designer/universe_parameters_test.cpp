@@ -92,9 +92,7 @@ TEST_F(UniverseParametersTest, KeepTheConnectionThatIsChosenAgain) {
     EXPECT_TRUE(answers->messages.isEmpty());
     connections.setCurrentRow(0);
     sheet.accept();
-    ASSERT_EQ(answers->messages.size(), 1);
-    EXPECT_TRUE(answers->messages[0].startsWith("The database lacks the tables "))
-        << answers->messages[0].toStdString();
+    EXPECT_TRUE(Document().IsModified());
 }
 
 TEST_F(UniverseParametersTest, LinksChangeAtOk) {

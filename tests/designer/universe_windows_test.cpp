@@ -180,9 +180,9 @@ TEST_F(UniverseWindowsTest, LinkedClassesTellWhyTheyStayAsTheyAre) {
     for (const reporting::Class* one : Document().Universe().Classes())
         if (!one->IsOwn()) linked = {reporting::ElementKind::classKind, one->Id()};
     Tree().Select(linked);
-    for (DesignerCommand command : {clear, cut, renameItem}) frame->Execute(command);
-    EXPECT_EQ(answers->messages.size(), 3);
-    for (const QString& message : answers->messages) EXPECT_TRUE(message.contains("linked universe"));
+    for (DesignerCommand command : {clear, cut}) EXPECT_FALSE(frame->StateOf(command).isEnabled);
+    frame->Execute(renameItem);
+    EXPECT_EQ(answers->messages.filter("linked universe").size(), 1);
     EXPECT_EQ(answers->questions, QStringList());
 
     const std::string before = folder.Read("Other.universe");
@@ -247,6 +247,7 @@ TEST_F(UniverseWindowsTest, WhatAClosedClassHidesGoesAndStaysWithIt) {
     frame->Execute(selectAll);
     toggle(Class("Customers"));
     frame->Execute(clear);
+    EXPECT_EQ(answers->questions, QStringList("Geography is in use. Delete everything that is selected?"));
     EXPECT_EQ(Document().Universe().Classes().Count(), 1u);
     EXPECT_EQ(Document().Universe().Objects().Count(), 3u);
 
@@ -257,15 +258,9 @@ TEST_F(UniverseWindowsTest, WhatAClosedClassHidesGoesAndStaysWithIt) {
     EXPECT_FALSE(view.isExpanded(model.IndexOf(Class("Customers"))));
 }
 
-TEST_F(UniverseWindowsTest, TheFormulaBarRefusesColumnsThatATableLacks) {
+TEST_F(UniverseWindowsTest, TheFormulaBarChecksTextsWhereOptionsWantIt) {
     Tree().Select(Object("Geography", "Region"));
     const std::string before = Text();
-    Document().formula.Type("upper(region.regio_name)");
-    EXPECT_THROW(Document().formula.Accept(), UniverseError);
-    EXPECT_NE(Document().formula.Refusal().find("no column region.regio_name"), std::string::npos);
-    EXPECT_EQ(Text(), before);
-    Document().formula.Cancel();
-
     frame->Settings().checksSqlOnOk = true;
     Document().formula.Type("upper(region.region_name)");
     EXPECT_THROW(Document().formula.Accept(), UniverseError);
@@ -276,26 +271,6 @@ TEST_F(UniverseWindowsTest, TheFormulaBarRefusesColumnsThatATableLacks) {
     Document().formula.Type("upper(region.region_name)");
     Document().formula.Accept();
     EXPECT_NE(Text(), before);
-
-    // The database may have more than the universe knows.
-    frame->Settings().checksSqlOnOk = false;
-    Document().Run("Forget Columns", [](reporting::Universe& universe) {
-        const reporting::ElementId country = universe.FindTable("country")->Id();
-        universe.Tables().Modify(country, [](reporting::TableValues& values) { values.columns.resize(1); });
-        return true;
-    });
-    Document().formula.Type("country.country_nmae");
-    EXPECT_THROW(Document().formula.Accept(), UniverseError);
-    auto& accountOf = reporting::Application::Current()->accountOf;
-    const auto usual = std::exchange(accountOf, [](const auto&) -> reporting::Account {
-        throw std::runtime_error("Without a password, the database can't be asked.");
-    });
-    EXPECT_THROW(Document().formula.Accept(), UniverseError);
-    EXPECT_NE(Document().formula.Refusal().find("no column country.country_nmae"), std::string::npos);
-    accountOf = usual;
-    Document().formula.Type("country.country_name");
-    Document().formula.Accept();
-    EXPECT_EQ(Document().formula.Text(), "country.country_name");
 }
 
 TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
@@ -426,6 +401,10 @@ TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
     frame->Execute(showConditions);
     EXPECT_EQ(frame->ActivePane(), &shop->Classes());
 
+    Document().Run("Move", [](reporting::Universe& universe) {
+        universe.Tables().Modify(universe.Tables()[0].Id(), [](auto& table) { table.place = {5, 200}; });
+        return true;
+    });
     frame->Execute(arrangeTables);
     EXPECT_EQ(Document().UndoName(), "Arrange Tables");
     shop->Windows().front()->showMaximized();

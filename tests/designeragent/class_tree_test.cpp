@@ -132,57 +132,12 @@ TEST_F(ClassTreeTest, NamesAreCheckedWhereTheyCount) {
     EXPECT_TRUE(tree.Rename(region, "Customer"));
 }
 
-TEST_F(ClassTreeTest, DeletingAsksWhatMayBeForgotten) {
-    tree.Select(Object("Geography", "Region"));
-    EXPECT_EQ(tree.QuestionBeforeDeleting(), "");
+TEST_F(ClassTreeTest, DetailsStayWhereTheirObjectIsDeleted) {
     tree.Select(Object("Customers", "Customer"));
-    EXPECT_NE(tree.QuestionBeforeDeleting(), "");
-    const ElementReference customer = Object("Customers", "Customer");
-    tree.Select({customer, Object("Customers", "City"), Object("Customers", "Since")}, customer);
-    EXPECT_EQ(tree.QuestionBeforeDeleting(), "");  // the details go too
-    tree.Select(customer);
     tree.Delete();
     EXPECT_EQ(Shown(Class("Customers")), "City Since");
     document.Undo();
     EXPECT_EQ(Shown(Class("Customers")), "Customer(City Since)");
-
-    // A class is never empty only because the tree shows its other half.
-    tree.Show(TreeMode::conditions);
-    tree.Select(Class("Customers"));
-    EXPECT_EQ(
-        tree.QuestionBeforeDeleting(),
-        "Customer, City, Since would go too, though only conditions are shown now. Delete it all the same?");
-
-    tree.Show(TreeMode::objects);
-    EXPECT_EQ(tree.QuestionBeforeDeleting(),
-              "Customer, City, Since would go with the class Customers. Delete it all the same?");
-    const ElementReference since = Object("Customers", "Since");
-    document.Run("Periods", [&](Universe& universe) {
-        return universe.AddObject({.name = "First Year", .derivedFrom = since.id}, Class("Customers").id)
-                   .Id() != 0;
-    });
-    tree.Select(since);
-    EXPECT_EQ(tree.QuestionBeforeDeleting(),
-              "First Year would go too, made of a date that is selected. Delete it all the same?");
-    EXPECT_TRUE(tree.DeletesMore());
-
-    // Who uses what a class holds finds nothing any more.
-    document.Run("Users", [&](Universe& universe) {
-        universe.Hierarchies().Add({.name = "Place", .objects = {Object("Geography", "Country").id}});
-        return universe
-                   .AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"},
-                              Class("Customers").id)
-                   .Id() != 0;
-    });
-    tree.Select(Class("Geography"));
-    EXPECT_EQ(
-        tree.QuestionBeforeDeleting(),
-        "Not shipped would go too, though only objects are shown now. Region, Country are used by the object "
-        "Sign, the hierarchy Place. Delete it all the same?");
-    tree.Select({Class("Geography"), Class("Customers")}, Class("Customers"));
-    EXPECT_EQ(tree.QuestionBeforeDeleting(),
-              "2 classes, 7 objects, 1 condition would go. Country is used by the hierarchy Place. "
-              "Delete everything that is selected all the same?");
 }
 
 TEST_F(ClassTreeTest, WhatIsDraggedKeepsItsIdAndItsDetails) {
@@ -299,41 +254,6 @@ TEST_F(ClassTreeTest, DetailsThatWereChangedWhileTheirObjectWasCutStaySo) {
     tree.Paste(block, true);
     EXPECT_EQ(Shown(Class("Customers")), "Customer(Since) City");
     EXPECT_EQ((*document.Universe().Objects().Find(city))->detailOf, 0u);
-}
-
-TEST_F(ClassTreeTest, APasteTellsWhichNamedObjectsDidNotComeAlong) {
-    document.Run("Sign", [&](Universe& universe) {
-        universe.AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"}, customers);
-        return true;
-    });
-    UniverseDocument otherDocument;
-    ClassTree other(otherDocument);
-    std::string missing;
-    std::size_t newTables = 0;
-    other.onDoubtfulPaste = [&](const std::string& text, const std::vector<ElementId>& tables) {
-        missing = text;
-        newTables += tables.size();
-    };
-    other.NewClass();
-    tree.Select(Object("Geography", "Region"));
-    other.Paste(tree.Copy(), true);
-    EXPECT_EQ(missing, "");
-    tree.Select(Class("Customers"));
-    other.Paste(tree.Copy(), true);
-    EXPECT_NE(missing.find("@Select(Geography\\Region)"), std::string::npos) << missing;
-    EXPECT_EQ(newTables, 0u);
-
-    document.Run("Insert", [](Universe& universe) {
-        universe.Tables().Add({.name = "region", .columns = {{.name = "region_name"}}});
-        return universe.Tables().Add({.name = "country", .columns = {{.name = "name"}}}).Id() != 0;
-    });
-    otherDocument.Run("Insert", [](Universe& universe) {
-        return universe.Tables().Add({.name = "region", .columns = {{.name = "id"}}}).Id() != 0;
-    });
-    tree.Select(Class("Geography"));
-    other.Paste(tree.Copy(), true);
-    EXPECT_NE(missing.find("have region.region_name. "), std::string::npos) << missing;
-    EXPECT_EQ(newTables, 1u);
 }
 
 TEST_F(ClassTreeTest, CopiesGetFreeNames) {

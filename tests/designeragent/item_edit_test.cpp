@@ -86,15 +86,6 @@ TEST_F(ItemEditTest, NamesThatAreTooLongAlreadyStay) {
     EXPECT_EQ((*document.Universe().Classes().Find(id))->description, "made for a table");
 }
 
-TEST_F(ItemEditTest, RefusesColumnsThatATableLacks) {
-    object.Open(Object("Geography", "Region"));
-    object.values.where = "region.regio_name<>''";
-    EXPECT_THROW(object.Apply(), UniverseError);
-    EXPECT_TRUE(object.IsChanged());
-    object.values.where = "region.region_name<>'' AND EXISTS (SELECT region.total FROM orders region)";
-    EXPECT_NO_THROW(object.Apply());
-}
-
 TEST_F(ItemEditTest, FollowsOtherChangesWithoutLosingTheUsersOwn) {
     ElementReference region = Object("Geography", "Region");
     object.Open(region);
@@ -327,7 +318,7 @@ TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
     EXPECT_EQ(document.UndoName(), "Change Object");
     const Universe& universe = document.Universe();
     EXPECT_EQ((*universe.FindObject("Orders", "Year"))->select,
-              "CAST(strftime('%Y', @Select(Orders\\Ordered)) AS INTEGER)");
+              "{fn YEAR(@Select(Orders\\Ordered))}");
     ClassTree tree(document);
     EXPECT_EQ(tree.Items().ChildrenOf(date),
               (TreeItems::Items{Object("Orders", "Year"), Object("Orders", "Order date month")}));
@@ -430,64 +421,22 @@ TEST_F(ItemEditTest, AListMayReferToItsObject) {
     EXPECT_EQ(list.NameOf(1), "region_id");
 }
 
-TEST_F(ItemEditTest, PeriodsAreComputedByWhatTheDatabaseKnows) {
-    ElementReference date = Object("Orders", "Order date");
-    auto make = [&](bool isOn) {
-        object.Open(date);
-        for (ObjectEdit::PeriodName& period : object.periods) period.isOn = isOn;
-        object.Apply();
-    };
-    make(true);
+TEST_F(ItemEditTest, PeriodsOfSqliteAreNumbersAlsoOfDatesKeptAsTexts) {
+    const ElementReference date = Object("Orders", "Order date");
     auto connection = document.Connect();
-    for (auto [name, value] : {std::pair("Order date year", "2019"), std::pair("Order date quarter", "3"),
-                               std::pair("Order date month", "8")}) {
-        std::string sql = sqlOf(document.Universe(), **document.Universe().FindObject("Orders", name)).select;
-        std::string query = "SELECT " + sql + " FROM (SELECT '2019-08-31' AS order_date) orders";
-        EXPECT_EQ(toText(connection->Read(query).columns[0].At(0)), value) << sql;
+    for (const char* format : {"", "yyyy-mm-dd"}) {
+        for (bool isOn : {false, true}) {  // the format counts when they are made
+            object.Open(date);
+            object.values.databaseFormat = format;
+            for (ObjectEdit::PeriodName& period : object.periods) period.isOn = isOn;
+            object.Apply();
+        }
+        for (auto [name, value] : {std::pair("Order date year", "2019"), std::pair("Order date quarter", "3"),
+                                   std::pair("Order date month", "8")}) {
+            std::string sql =
+                sqlOf(document.Universe(), **document.Universe().FindObject("Orders", name)).select;
+            std::string query = "SELECT " + sql + " FROM (SELECT '2019-08-31' AS order_date) orders";
+            EXPECT_EQ(toText(connection->Read(query).columns[0].At(0)), value) << sql;
+        }
     }
-    make(false);
-    document.Run("Connect", [](Universe& universe) {
-        universe.ModifyDefinition([](UniverseDefinition& definition) {
-            definition.connectionText = "DRIVER=PostgreSQL Unicode;SERVER=here";
-        });
-        return true;
-    });
-    make(true);
-    EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date month"))->select,
-              "{fn MONTH(@Select(Orders\\Order date))}");
-    object.values.databaseFormat = "yyyy-mm-dd";  // a text there, of which PostgreSQL knows no month
-    object.Apply();
-    EXPECT_EQ((*document.Universe().FindObject("Orders", "Order date month"))->select,
-              "{fn MONTH(CAST(NULLIF(CAST(@Select(Orders\\Order date) AS CHAR(10)), '') AS DATE))}");
-}
-
-TEST_F(ItemEditTest, PeriodsFollowToAnotherDatabaseUnlessSomebodyHasChangedThem) {
-    auto selectOf = [](const UniverseDocument& in, const char* name) {
-        return (*in.Universe().FindObject("Orders", name))->select;
-    };
-    object.Open(Object("Orders", "Order date"));
-    for (ObjectEdit::PeriodName& period : object.periods) period.isOn = true;
-    object.Apply();
-    const std::string year = selectOf(document, "Order date year");
-    document.Run("Change", [&](Universe& universe) {
-        universe.Objects().Modify(Object("Orders", "Order date month").id,
-                                  [](ObjectValues& values) { values.select += " - 1"; });
-        return true;
-    });
-    const std::string month = selectOf(document, "Order date month");
-    UniverseParameters parameters(document);
-    parameters.definition.connectionText = "DRIVER=PostgreSQL Unicode;SERVER=here";
-    parameters.Store();
-    EXPECT_EQ(selectOf(document, "Order date year"), "{fn YEAR(@Select(Orders\\Order date))}");
-    EXPECT_EQ(selectOf(document, "Order date month"), month);
-
-    ClassTree tree(document);
-    tree.Select(Class("Orders"));
-    UniverseDocument other("examples/shop/Shop.universe");
-    other.Run("Delete", [](Universe& universe) {
-        universe.Remove({{ElementKind::classKind, universe.Classes().FindByName("Orders")->Id()}});
-        return true;
-    });
-    ClassTree(other).Paste(tree.Copy(), false);
-    EXPECT_EQ(selectOf(other, "Order date year"), year);
 }

@@ -141,37 +141,11 @@ TEST(Postgres, HasFunctionsThatAreWrittenLikeColumns) {
         "CREATE FUNCTION full_name(customer) RETURNS TEXT LANGUAGE SQL AS 'SELECT $1.first || $1.last'\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
-    UniverseDocument document;
-    document.findFault = [&](const FormulaText::Check& check) {
-        return check(document.Universe(), connection);
-    };
-    ElementReference name{ElementKind::object, 0};
-    ElementId join = 0;
-    document.Run("Fill", [&](Universe& universe) {
-        universe.Tables().Add({.name = "customer", .columns = {{"first"}, {"last"}}});
-        universe.Tables().Add({.name = "letter", .columns = {{"addressee"}}});
-        join = universe.Joins().Add(makeJoin(universe, "letter.addressee=customer.last")).Id();
-        name.id = universe.AddObject({.name = "Name"}, universe.AddClass({.name = "Customers"}).Id()).Id();
-        return true;
-    });
-    ObjectEdit edit(document);
-    edit.Open(name);
-    for (const char* column : {"customer.full_name", "customer.ful_name"}) {
-        edit.values.select = column;
-        edit.values.type = ColumnType::number;  // of texts of digits
-        edit.SelectChanged();
-        try {
-            edit.Apply();
-        } catch (const UniverseError& error) {
-            EXPECT_TRUE(std::string(error.what()).starts_with("There is no column customer.ful_name. "));
-        }
-    }
-    EXPECT_EQ((*document.Universe().Objects().Find(name.id))->select, "customer.full_name");
-
-    changeJoinText(document, join, "letter.addressee=customer.full_name");
-    EXPECT_THROW(changeJoinText(document, join, "letter.addressee=customer.ful_name"), UniverseError);
-    EXPECT_EQ((*document.Universe().Joins().Find(join))->text, "letter.addressee=customer.full_name");
-    const std::string findings = textOf(checkIntegrity(document.Universe(), connection, {}));
+    Universe universe;
+    universe.Tables().Add({.name = "customer", .columns = {{"first"}, {"last"}}});
+    universe.Tables().Add({.name = "letter", .columns = {{"addressee"}}});
+    universe.Joins().Add(makeJoin(universe, "letter.addressee=customer.full_name"));
+    const std::string findings = textOf(checkIntegrity(universe, connection, {}));
     EXPECT_EQ(findings.find("no joins"), findings.npos) << findings;
 }
 

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/catalogue/table_insertion.h"
-#include "designeragent/structure/deletion.h"
 #include "designeragent/tables/alias_name.h"
 #include "designeragent/tables/database_values.h"
 #include "designeragent/tables/row_counts.h"
@@ -149,15 +148,4 @@ TEST_F(TablesTest, CountsRows) {
     EXPECT_EQ(rowCountOf(**universe.Tables().Find(alias)), 3);
     storeRowCounts(universe, {{region, 0}});
     EXPECT_EQ(rowCountOf(**universe.Tables().Find(region)), 0);
-}
-
-TEST_F(TablesTest, DeletingNamesWhatGoes) {
-    const ElementId city = Table("city");
-    const ElementId home = universe.Tables().Add({.name = "home", .aliasOf = city}).Id();
-    EXPECT_EQ(questionBeforeDeleting(universe, {{ElementKind::table, home}}), "");
-    EXPECT_EQ(questionBeforeDeleting(universe, {{ElementKind::table, city}}),
-              "Delete city? Its aliases go too: home.");
-    universe.AddObject({.name = "Home", .select = "home.name"}, universe.AddClass({.name = "People"}).Id());
-    EXPECT_EQ(questionBeforeDeleting(universe, {{ElementKind::table, city}, {ElementKind::table, home}}),
-              "Delete city, home? They are used by the object Home.");
 }

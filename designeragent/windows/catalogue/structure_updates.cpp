@@ -77,8 +77,7 @@ void StructureUpdates::Refresh() {
                                       differences = compareStructure(present, connection, tables);
                                   });
     if (!isAnswered) return;
-    silentDatabase.clear();
-    UseMarksOfDatabase("Refresh Structure");
+    UseMarksOfDatabase();
     bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
     if (!differences.missing.empty())
         ShowMissing(differences.missing, textAboutOthers(universe.Document().Universe(), tables));
@@ -89,10 +88,10 @@ void StructureUpdates::Refresh() {
 }
 
 // Around names, which another database would take for texts.
-void StructureUpdates::UseMarksOfDatabase(const std::string& command) {
+void StructureUpdates::UseMarksOfDatabase() {
     UniverseDocument& document = universe.Document();
     if (document.databaseCan.names.mark == document.Universe().Definition().sqlNames.mark) return;
-    document.RunFurther(command, [&](Universe& changed) {
+    document.Run("Refresh Structure", [&](Universe& changed) {
         useNamesOf(changed, document.databaseCan.names);
         return true;
     });
@@ -232,53 +231,6 @@ void StructureUpdates::ShowWithoutCardinality(const Selection& joins) {
         texts.push_back((*universe.Document().Universe().Joins().Find(join.id))->text);
     universe.Frame().Ask().ShowMessage("The database doesn't tell the cardinality of " + firstOf(texts) +
                                        ". To choose it, open the join with a double-click.");
-}
-
-void StructureUpdates::ReadMissingColumns() {
-    UniverseDocument& document = universe.Document();
-    std::vector<ElementId> tables;
-    for (const Table* table : document.Universe().Tables()) {
-        if (table->IsOwn() && !(*table)->IsAlias() && (*table)->columns.empty())
-            tables.push_back(table->Id());
-    }
-    if (tables.empty() || document.isReadOnly) return;
-    StructureDifferences differences;
-    bool isAnswered = askDatabase(universe, "Reading the columns of tables...",
-                                  [&](const Universe& present, Connection& connection) {
-                                      differences = compareStructure(present, connection, tables);
-                                  });
-    if (!isAnswered || differences.changed.empty()) return;
-    document.Run("Refresh Structure", [&](Universe& changed) {
-        useNamesOf(changed, document.databaseCan.names);
-        takeColumnsOver(changed, differences);
-        return true;
-    });
-}
-
-void StructureUpdates::CompareNew(const std::vector<ElementId>& tables) {
-    const Universe& present = universe.Document().Universe();
-    std::vector<ElementId> compared;
-    std::ranges::copy_if(tables, std::back_inserter(compared), [&](ElementId id) {
-        const Table* table = present.Tables().Find(id);
-        return table && table->IsOwn() && !(*table)->IsAlias();
-    });
-    const std::string database = present.Definition().connectionText;
-    if (compared.empty() || database == silentDatabase) return;
-    silentDatabase = database;  // unless it answers
-    StructureDifferences differences;
-    try {
-        if (!askDatabase(universe, "Looking for the tables in the database...",
-                         [&](const Universe& copy, Connection& connection) {
-                             differences = compareStructure(copy, connection, compared);
-                         }))
-            return;
-    } catch (const std::exception&) {  // elements can be pasted without a database too
-        return;
-    }
-    silentDatabase.clear();
-    UseMarksOfDatabase(universe.Document().UndoName());
-    if (!differences.changed.empty()) OfferUpdate(differences);
-    if (!differences.missing.empty()) ShowMissing(differences.missing, "");
 }
 
 // ---- With other universes

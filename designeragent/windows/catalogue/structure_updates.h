@@ -14,14 +14,10 @@ class StructureUpdates {
 public:
     explicit StructureUpdates(UniverseWindows& ofUniverse);
 
-    void ReadMissingColumns();  // of tables that came into the universe without any
-    // Tells where the database has no such tables, or others: they may come from a universe of another one.
-    void CompareNew(const std::vector<reporting::ElementId>& tables);
-
 private:
     void Refresh();
     std::vector<reporting::ElementId> TablesToCompare() const;  // the selected ones, or all
-    void UseMarksOfDatabase(const std::string& command);        // which this is a part of
+    void UseMarksOfDatabase();
     void ShowSame(const std::vector<reporting::ElementId>& compared);
     bool OfferUpdate(const StructureDifferences& differences);  // false: there is no more to tell of it
     void OfferToDelete(const reporting::Selection& brokenJoins);
@@ -34,7 +30,4 @@ private:
     void LinkUniverse();
 
     UniverseWindows& universe;
-    // The connection to one that didn't answer after a paste, or wasn't waited for. Further pastes leave it
-    // alone.
-    std::string silentDatabase;
 };

@@ -70,12 +70,6 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
         (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
         TreeChanged();
     };
-    tree.onDoubtfulPaste = [this](const std::string& whatIsMissing, const std::vector<ElementId>& tables) {
-        QTimer::singleShot(0, this, [this, tables, text = QString::fromStdString(whatIsMissing)] {
-            if (!text.isEmpty()) universe.Frame().Ask().ShowMessage(text);
-            universe.Updates().CompareNew(tables);
-        });
-    };
     objects->setChecked(true);
     AddCommands();
     AddEditCommands();
@@ -165,8 +159,9 @@ void ClassTreePane::AddEditCommands() {
     using enum DesignerCommand;
     auto hasSelection = [this] { return !tree.Selected().empty(); };
     commands.AddWhen(copy, hasSelection, [this] { copyElements(tree.Copy()); });
-    commands.AddWhen(cut, hasSelection, [this] { DeleteAfterQuestion("Cut"); });
-    commands.AddWhen(clear, hasSelection, [this] { DeleteAfterQuestion("Delete"); });
+    auto canDelete = [this] { return tree.CanDelete(); };
+    commands.AddWhen(cut, canDelete, [this] { DeleteAfterQuestion("Cut"); });
+    commands.AddWhen(clear, canDelete, [this] { DeleteAfterQuestion("Delete"); });
     auto canPaste = [] { return clipboardHasElements() || CandidateData::OnClipboard(); };
     commands.AddWhen(paste, canPaste, [this] {
         if (const CandidateData* candidates = CandidateData::OnClipboard())
@@ -238,22 +233,11 @@ void ClassTreePane::ClearFormats() {
         exchange.Clear();
 }
 
-// One Undo brings it all back, with what its sheet held. Who doesn't see what is deleted won't think of that.
 void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
     const Selection selected = tree.Selected();
-    const UniverseSnapshot before = document.Universe().TakeSnapshot();
-    const bool isInSheet =
-        sheets.Sheet() && document.Universe().WithContents(selected).contains(sheets.Sheet()->Item());
+    // A new item goes with its sheet.
     if (!sheets.IsSettled() || tree.Selected() != selected) return;
-    // What a user has just had applied isn't deleted at once. Cut keeps it.
-    const bool isApplied = isInSheet && !document.Universe().TakeSnapshot().HasSameContent(before);
-    if (isApplied && commandName != "Cut") return;
-    const QString question = QString::fromStdString(tree.QuestionBeforeDeleting(commandName));
-    const QString action = QString::fromStdString(commandName);
-    DesignerQuestions& ask = universe.Frame().Ask();
-    const bool isKnown = commandName == "Cut" || !tree.DeletesMore();
-    if (!question.isEmpty() && !(isKnown ? ask.Confirm(question, action) : ask.ConfirmLoss(question, action)))
-        return;
+    if (!universe.Frame().Ask().ConfirmDeletion(document.Universe(), selected, commandName)) return;
     if (commandName == "Cut")
         copyElements(tree.Cut());
     else

@@ -160,8 +160,7 @@ void ObjectPropertySheet::NamePeriods() {
 }
 
 bool ObjectPropertySheet::IsLossWanted() {
-    const QString question = QString::fromStdString(edit.QuestionBeforeApplying());
-    return question.isEmpty() || universe.Frame().Ask().ConfirmLoss(question, "Delete");
+    return universe.Frame().Ask().ConfirmDeletion(universe.Document().Universe(), edit.PeriodsToDelete());
 }
 
 void ObjectPropertySheet::ShowOwners() {

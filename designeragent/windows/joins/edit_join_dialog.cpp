@@ -4,7 +4,6 @@
 #include <QPushButton>
 #include <QScrollBar>
 
-#include "designeragent/items/new_sql.h"
 #include "designeragent/joins/join_expression.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
@@ -278,8 +277,6 @@ void EditJoinDialog::accept() {
     universe.Frame().Attempt([&] {
         edit.CheckedValues();
         if (!agreesToReplaceText(universe, edit)) return;
-        const Join* stored = universe.Document().Universe().Joins().Find(edit.Id());
-        checkNewSql(universe.Document(), stored ? (*stored)->text : "", edit.Text(), SqlCheck(edit));
         checkWhereWanted(universe, theJoin, SqlCheck(edit));
         universe.Document().Run(edit.IsNew() ? "New Join" : "Edit Join", [&](Universe& changed) {
             edit.Store(changed);

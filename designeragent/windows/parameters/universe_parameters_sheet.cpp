@@ -43,14 +43,7 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
 }
 
 void UniverseParametersSheet::accept() {
-    const reporting::Universe& present = universe.Document().Universe();
-    const std::string formerConnection = present.Definition().connectionText;
-    if (!universe.Frame().Attempt([&] { parameters.Store(); })) return;
-    QDialog::accept();
-    if (present.Definition().connectionText == formerConnection) return;
-    std::vector<reporting::ElementId> tables;
-    for (const reporting::Table* table : present.Tables()) tables.push_back(table->Id());
-    universe.Updates().CompareNew(tables);
+    if (universe.Frame().Attempt([&] { parameters.Store(); })) QDialog::accept();
 }
 
 void askForParameters(UniverseWindows& universe) {

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <map>
 
-#include "designeragent/structure/deletion.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
@@ -132,12 +131,7 @@ void StructureEditing::Cut() {
 
 bool StructureEditing::Delete(const char* commandName) {
     reporting::Selection deleted = SelectedToDelete();
-    const reporting::Universe& present = universe.Document().Universe();
-    const QString question = QString::fromStdString(questionBeforeDeleting(present, deleted));
-    DesignerQuestions& ask = universe.Frame().Ask();
-    const bool isKnown = aliasesGoingWith(present, deleted).empty();
-    if (!question.isEmpty() &&
-        !(isKnown ? ask.Confirm(question, "Delete") : ask.ConfirmLoss(question, "Delete")))
+    if (!universe.Frame().Ask().ConfirmDeletion(universe.Document().Universe(), deleted, commandName))
         return false;
     return universe.Document().Run(IsInContexts() ? "Delete Contexts" : commandName,
                                    [&](reporting::Universe& changed) {
@@ -195,20 +189,14 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         auto alias = aliases.find(name);
         return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
     };
-    std::vector<reporting::ElementId> newTables;
     document.Run("Paste", [&](reporting::Universe& changed) {
         storePlaces(views.Canvas().Drawing(), changed);
         reporting::Selection pasted;
         if (block == document.cutFromDrawing.block && taken.empty())
             pasted = MoveCutElements(changed, corner);
-        if (pasted.empty()) {
-            pasted = reporting::pasteBlock(changed, block, target);
-            for (reporting::ElementReference element : pasted)
-                if (element.kind == reporting::ElementKind::table) newTables.push_back(element.id);
-        }
+        if (pasted.empty()) pasted = reporting::pasteBlock(changed, block, target);
         changed.Select(std::move(pasted));
         return true;
     });
     views.Canvas().ShowSelection();
-    universe.Updates().CompareNew(newTables);
 }

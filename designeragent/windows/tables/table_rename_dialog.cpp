@@ -13,8 +13,6 @@ TableRenameDialog::TableRenameDialog(UniverseWindows& ofUniverse,
       controls(std::make_unique<Ui::TableRenameDialog>()),
       universe(ofUniverse),
       rename(ofUniverse.Document().Universe(), tables) {
-    for (reporting::ElementId id : tables)
-        formerNames[id] = (*universe.Document().Universe().Tables().Find(id))->name;
     controls->setupUi(this);
     const reporting::DatabaseCapabilities& databaseCan = universe.Document().databaseCan;
     QString name = QString::fromStdString(rename.parts.name);
@@ -60,8 +58,4 @@ void TableRenameDialog::accept() {
         universe.Document().Select(std::move(unsure));
         universe.Frame().Ask().ShowMessage(QString::fromStdString(unsureTexts));
     }
-    std::vector<reporting::ElementId> renamed;
-    for (const auto& [id, former] : formerNames)
-        if ((*present.Tables().Find(id))->name != former) renamed.push_back(id);
-    universe.Updates().CompareNew(renamed);
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <map>
 #include <memory>
-#include <string>
 
 #include "designeragent/tables/table_rename.h"
 #include "designeragent/windows/designer_dialog.h"
@@ -28,5 +26,4 @@ private:
     std::unique_ptr<Ui::TableRenameDialog> controls;
     UniverseWindows& universe;
     TableRename rename;
-    std::map<reporting::ElementId, std::string> formerNames;
 };

@@ -65,11 +65,9 @@ void DraftTree::Open() {
     sheets.Open();
 }
 
-// No menu tells that Undo brings it back.
 void DraftTree::Remove() {
     if (!sheets.IsSettled()) return;
-    const QString question = QString::fromStdString(tree.QuestionBeforeDeleting("Remove"));
-    if (question.isEmpty() || universe.Frame().Ask().ConfirmLoss(question, "Remove"))
+    if (universe.Frame().Ask().ConfirmDeletion(universe.Document().Universe(), tree.Selected(), "Remove"))
         universe.Frame().Attempt([this] { tree.Delete(); });
 }
 

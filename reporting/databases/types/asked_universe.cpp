@@ -13,6 +13,7 @@
 #include "reporting/databases/types/object_type.h"
 #include "reporting/databases/types/side_question.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
 #include "reporting/universe/totals.h"
 
@@ -192,8 +193,7 @@ private:
 }  // namespace
 
 void completeFor(const std::vector<Query>& queries, Universe& universe, Connection& connection) {
-    const SqlNames names = namesFor(universe, connection);
-    universe.ModifyDefinition([&](UniverseDefinition& definition) { definition.sqlNames = names; });
+    useNamesOf(universe, namesFor(universe, connection));
     Completion(universe, connection).Complete(queries);
 }
 

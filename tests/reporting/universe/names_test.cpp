@@ -69,10 +69,6 @@ TEST_F(Names, ChangeInAllTextsThatHaveThem) {
     EXPECT_EQ(SelectOf(user), "upper(@Select(Places\\Area (large)))||orders.x");
     keepReferences(universe, [&] { universe.MoveObject(name, measures); });
     EXPECT_EQ(SelectOf(user), "upper(@Select(Measures\\Area (large)))||orders.x");
-    const ElementReference used{ElementKind::object, name}, its{ElementKind::object, user};
-    EXPECT_EQ(useOf(universe, {used}).used, Selection{used});
-    EXPECT_EQ(useOf(universe, {used}).users, Selection{its});
-    EXPECT_EQ(useOf(universe, {used, its}).used, Selection());
 
     renameTables(universe, {{orders, "region"}, {region, "all regions"}});
     EXPECT_EQ((*universe.Joins().Find(join))->text, "region.region_id=\"all regions\".id");
