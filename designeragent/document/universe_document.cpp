@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "designeragent/document/file_names.h"
-#include "designeragent/structure/structure_drawing.h"
+#include "designeragent/structure/drawing_changes.h"
 #include "platform/files.h"
 #include "reporting/application/application.h"
 #include "reporting/connections/connection_passwords.h"
@@ -88,6 +88,15 @@ void UniverseDocument::Select(reporting::Selection selection) {
 
 void UniverseDocument::SetView(int number, const std::string& value) {
     file.Universe().view[number] = value;
+}
+
+void UniverseDocument::KeepPlaces(const StructureDrawing& drawing) {
+    auto hasPlace = [](const reporting::Table* table) { return (*table)->place.has_value(); };
+    if (std::ranges::all_of(Universe().Tables(), hasPlace)) return;
+    const bool wasModified = IsModified();
+    storePlaces(drawing, file.Universe());
+    if (!wasModified) file.Universe().MarkSaved();
+    Tell(DocumentChange::file);
 }
 
 bool UniverseDocument::FollowFile() {

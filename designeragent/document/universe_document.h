@@ -20,6 +20,8 @@ enum class DocumentChange {
     file        // its file, its name or whether it counts as modified
 };
 
+class StructureDrawing;
+
 // Listening ends when this is destroyed.
 using Subscription = std::shared_ptr<void>;
 
@@ -58,10 +60,11 @@ public:
     // What the user has to know of linked universes that couldn't be taken over at opening.
     const std::vector<std::string>& LinkProblems() const { return linkProblems; }
 
-    // Neither of these is a change that can be undone or has to be saved. A text in the formula bar is stored
+    // None of these is a change that can be undone or has to be saved. A text in the formula bar is stored
     // before the selection changes.
     void Select(reporting::Selection selection);
     void SetView(int number, const std::string& value);  // Universe::view
+    void KeepPlaces(const StructureDrawing& drawing);    // that it has found for tables without one
 
     // What fails throws a FileError and leaves all as it was.
     void Save(const std::string& path);

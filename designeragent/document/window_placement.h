@@ -9,7 +9,6 @@ enum class UniverseView : int {
     structureLayout = 3,
     upperDrawing = 4,  // while there are two
     drawing = 5,
-    proposedPlaces = 6,   // of tables that have none of their own yet
     firstColumns = 7,     // that scrolled tables show
     isStructureOpen = 8,  // empty: no
     integrityCheck = 9    // its options

@@ -48,7 +48,6 @@ void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
     auto shift = [step = reporting::GridPoint{distance.x / unit, distance.y / unit}](auto& place) {
         reporting::moveInDrawing(place, step);
     };
-    storePlaces(drawing, changed);
     for (ElementReference element : moved) {
         if (element.kind == ElementKind::table && drawing.FindTable(element.id))
             changed.Tables().Modify(element.id, shift);
@@ -90,6 +89,5 @@ void chooseSides(const StructureDrawing& drawing, reporting::Universe& changed, 
 }
 
 void storeRoute(const StructureDrawing& drawing, reporting::Universe& changed, const JoinShape& join) {
-    storePlaces(drawing, changed);
     storeLine(changed, join, int(drawing.Settings().gridUnit));
 }

@@ -13,7 +13,7 @@ void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
                   const reporting::Selection& moved, DrawingPoint distance);
 void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed);
 
-// Places that were only proposed so far become part of the universe with the first change.
+// Also those that the drawing has found for tables without one.
 void storePlaces(const StructureDrawing& drawing, reporting::Universe& changed);
 
 // Where a new join leaves its tables, as long as that isn't automatic.

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <memory>
 #include <numeric>
+#include <sstream>
 #include <utility>
 
+#include "designeragent/document/window_placement.h"
 #include "designeragent/structure/arrangement.h"
 
 using reporting::ElementId;
@@ -13,10 +15,11 @@ using reporting::ElementReference;
 
 StructureDrawing::StructureDrawing(const reporting::Universe& shownUniverse,
                                    const DesignerSettings& drawingSettings, TextWidth textWidth)
-    : universe(shownUniverse),
-      settings(drawingSettings),
-      widths(std::move(textWidth)),
-      memory(shownUniverse) {
+    : universe(shownUniverse), settings(drawingSettings), widths(std::move(textWidth)) {
+    const auto kept = universe.view.find(int(UniverseView::firstColumns));
+    std::istringstream text(kept == universe.view.end() ? "" : kept->second);
+    ElementId id = 0;
+    for (int first = 0; text >> id >> first;) firstColumns[id] = first;
     ReloadAll();
 }
 
@@ -80,7 +83,7 @@ bool StructureDrawing::FollowTables(const reporting::UniverseSnapshot& present) 
         TableShape shape = ShapeOf(*universe.Tables().Find(id));
         shape.joinsAtColumn = std::move(table.joinsAtColumn);
         shape.joinsAtTitle = std::move(table.joinsAtTitle);
-        if (!shape.isPlaced && !PutAtProposedPlace(shape)) return false;
+        if (!shape.isPlaced) return false;
         table = std::move(shape);
         touched.push_back(tablePlaces.at(id));
     }
@@ -103,8 +106,15 @@ void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
 void StructureDrawing::ScrollTable(ElementId id, int firstColumn) {
     TableShape& table = tables[tablePlaces.at(id)];
     table.ScrollTo(firstColumn);
-    memory.firstColumns[id] = table.FirstRow();
+    firstColumns[id] = table.FirstRow();
     FollowAt({tablePlaces.at(id)});
+}
+
+std::string StructureDrawing::FirstColumnsText() const {
+    std::ostringstream text;
+    for (const TableShape& table : tables)
+        if (table.FirstRow() > 0) text << table.id << ' ' << table.FirstRow() << ' ';
+    return text.str();
 }
 
 bool StructureDrawing::FollowJoins(const reporting::UniverseSnapshot& present) {
@@ -129,8 +139,8 @@ bool StructureDrawing::FollowJoins(const reporting::UniverseSnapshot& present) {
 
 TableShape StructureDrawing::ShapeOf(const reporting::Table& table) {
     TableShape shape(universe, table, settings, widths);
-    auto first = memory.firstColumns.find(table.Id());
-    if (first != memory.firstColumns.end()) shape.ScrollTo(first->second);
+    auto first = firstColumns.find(table.Id());
+    if (first != firstColumns.end()) shape.ScrollTo(first->second);
     return shape;
 }
 
@@ -221,27 +231,12 @@ void StructureDrawing::RouteProposedJoins() {
     }
 }
 
-bool StructureDrawing::PutAtProposedPlace(TableShape& table) const {
-    auto place = memory.places.find(table.id);
-    if (place == memory.places.end()) return false;
-    table.x = place->second.x * int(settings.gridUnit);
-    table.y = place->second.y * int(settings.gridUnit);
-    return table.isPlaced = true;
-}
-
 void StructureDrawing::PlaceTables() {
     int unit = int(settings.gridUnit);
-    for (TableShape& table : tables) {
-        if (!table.isPlaced) PutAtProposedPlace(table);
-    }
     if (std::ranges::none_of(tables, &TableShape::isPlaced))
         arrangeTables(tables, joins, unit);
     else
         placeInRows(tables, snapped(Bounds().bottom, unit) + 2 * unit, unit);
-    for (const TableShape& table : tables) {
-        if (!(*universe.Tables().Find(table.id))->place)
-            memory.places[table.id] = {table.x / unit, table.y / unit};
-    }
 }
 
 reporting::GridPoint distanceOfLinked(const reporting::Universe& universe) {

@@ -1,17 +1,18 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
-#include "designeragent/structure/drawing_memory.h"
 #include "designeragent/structure/join_shape.h"
 #include "designeragent/structure/note_shape.h"
 #include "designeragent/structure/text_widths.h"
 #include "reporting/universe/universe.h"
 
 // The drawing of a universe's tables and joins. After each change it builds anew what the change touched. It
-// holds nothing that the universe doesn't: drawing_changes.h writes moves there.
+// holds nothing that the universe doesn't: drawing_changes.h writes moves there. Tables without a place are
+// put below the others, or all are arranged where none has one.
 class StructureDrawing {
 public:
     StructureDrawing(const reporting::Universe& shownUniverse, const DesignerSettings& drawingSettings,
@@ -48,9 +49,9 @@ public:
 
     std::optional<JoinShape> ShapeOf(const reporting::JoinValues& join) const;  // nothing: a table is missing
 
-    // No change of the universe, which keeps what `Memory` tells, so that all drawings agree.
+    // No change of the universe, which keeps the text, so that all drawings agree.
     void ScrollTable(reporting::ElementId id, int firstColumn);
-    const DrawingMemory& Memory() const { return memory; }
+    std::string FirstColumnsText() const;
 
 private:
     void ReloadAll();
@@ -60,7 +61,6 @@ private:
     void LoadJoins();
     void LoadNotes();
     void PlaceTables();
-    bool PutAtProposedPlace(TableShape& table) const;  // false: there is none
     void RouteProposedJoins();
     int PlaceOfColumn(const TableShape& table, const std::string& name) const;  // -1: it is gone
     void FollowAt(const std::vector<std::size_t>& movedTables);
@@ -69,7 +69,7 @@ private:
     const reporting::Universe& universe;
     const DesignerSettings& settings;
     TextWidths widths;
-    DrawingMemory memory;
+    std::unordered_map<reporting::ElementId, int> firstColumns;  // of tables that were scrolled
     std::vector<TableShape> tables;
     std::vector<JoinShape> joins;
     std::vector<NoteShape> notes;

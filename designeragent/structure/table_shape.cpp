@@ -87,12 +87,6 @@ DrawingBox TableShape::BoxOfRow(int column) const {
     return {x, centre - gridUnit / 2, x + width, centre + gridUnit / 2};
 }
 
-int TableShape::JoinEndCount() const {
-    int count = 0;
-    for (const std::vector<std::size_t>& joins : joinsAtColumn) count += int(joins.size());
-    return count;
-}
-
 // ---- Scrolling and resizing
 
 DrawingBox TableShape::ScrollStrip() const {

@@ -37,7 +37,6 @@ public:
     int RowCentreY(int column) const;  // where joins of the column end; that of the title when it isn't shown
     int RowAt(DrawingPoint point) const;  // the column; -1: no row is there
     DrawingBox BoxOfRow(int column) const;
-    int JoinEndCount() const;
 
     // All columns are shown a part at a time, from one that a user scrolls to.
     int FirstRow() const { return firstRow; }

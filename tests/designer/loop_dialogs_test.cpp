@@ -124,9 +124,8 @@ TEST_F(LoopDialogsTest, BringTheJoinsIntoSight) {
     QCoreApplication::processEvents();
     StructureCanvas& canvas = shop->Structure()->Canvas();
     auto isLoopSeen = [&] {
-        return std::ranges::any_of(canvas.Drawing().Tables(), [&](const TableShape& table) {
-            return table.JoinEndCount() > 1 && canvas.Visible().Contains(table.Box().Centre());
-        });
+        const std::optional<DrawingBox> loop = canvas.Drawing().BoxOfSelection();
+        return loop && loop->Meets(canvas.Visible());
     };
     canvas.Reveal({5000, 5000, 5100, 5100});
     ASSERT_FALSE(isLoopSeen());

@@ -194,20 +194,20 @@ TEST_F(ProgramTest, LostChangesFindTheirDatabaseWithoutTheirFile) {
     EXPECT_TRUE(Document().IsModified());
 }
 
-TEST_F(ProgramTest, RecoveredTablesStandWhereTheyWereProposed) {
-    auto places = [this] { return Document().Universe().view.at(int(UniverseView::proposedPlaces)); };
+TEST_F(ProgramTest, RecoveredTablesStandWhereTheyWere) {
     frame->Execute(showStructure);
     Document().Run("Alias", [](reporting::Universe& universe) {
         return universe.Tables().Add({.name = "home", .aliasOf = universe.FindTable("country")->Id()}).Id() !=
                0;
     });
-    const std::string proposed = places();
-    ASSERT_FALSE(proposed.empty());
+    auto place = [this] { return (*Document().Universe().FindTable("home"))->place; };
+    const std::optional<reporting::GridPoint> before = place();
+    ASSERT_TRUE(before);
     BreakOffAndStartProgram();
     frame->Universes().RecoverUniverses();
     shop = frame->ActiveUniverse();
     ASSERT_TRUE(shop);
-    EXPECT_EQ(places(), proposed);
+    EXPECT_EQ(place(), before);
 }
 
 TEST_F(ProgramTest, AUniverseThatWasNeverSavedIsRecoveredWithItsDrawing) {
@@ -261,7 +261,7 @@ TEST_F(ProgramTest, AnUnchangedUniverseFollowsItsFile) {
     EXPECT_FALSE(shop->Save());
 }
 
-TEST_F(ProgramTest, PastingDoesNotWaitAgainForADatabaseThatIsSilent) {
+TEST_F(ProgramTest, PastingAsksNoDatabase) {
     Tree().Select(Class("Geography"));
     frame->Execute(copy);
     UniverseDocument& other = frame->NewUniverse().Document();
@@ -271,13 +271,10 @@ TEST_F(ProgramTest, PastingDoesNotWaitAgainForADatabaseThatIsSilent) {
         });
         return true;
     });
-    for (int i = 0; i < 2; i++) {
-        frame->Execute(paste);
-        QCoreApplication::processEvents();
-        EXPECT_GT(other.Universe().Tables().Count(), 0u);
-        frame->Execute(undo);
-    }
-    EXPECT_EQ(answers->questions.filter("Password for bank").size(), 1);
+    frame->Execute(paste);
+    QCoreApplication::processEvents();
+    EXPECT_GT(other.Universe().Tables().Count(), 0u);
+    EXPECT_EQ(answers->questions, QStringList());
 }
 
 TEST_F(ProgramTest, UniversesShareTheFrameAndTheClipboard) {

@@ -58,6 +58,7 @@ TEST_F(StructureDialogsTest, HaveNoFaults) {
 }
 
 TEST_F(StructureDialogsTest, EditAJoin) {
+    frame->Settings().checksSqlOnOk = true;
     const Join& join = Shop().Joins()[1];
     ASSERT_EQ(join->text, "customer.country_code=country.country_code");
     std::string before = Text();
@@ -249,7 +250,7 @@ TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
     int right = canvas.Drawing().BoxOfSelection()->right / unit;
     EXPECT_EQ(insert("order_line"), (GridPoint{right + 2, below}));
     Document().Select({});
-    EXPECT_EQ(insert("product"), std::nullopt);
+    EXPECT_GT(insert("product")->y, below);
 }
 
 TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {

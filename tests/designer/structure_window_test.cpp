@@ -21,8 +21,8 @@ using reporting::ElementKind;
 using StructureWindowTest = PlinthTest;
 
 TEST_F(StructureWindowTest, MovesTablesWithTheKeyboardAndTakesItBack) {
-    std::string before = Text();
     frame->Execute(showStructure);
+    std::string before = Text();
     auto* canvas = frame->findChild<StructureCanvas*>();
     ASSERT_TRUE(canvas);
     EXPECT_EQ(canvas->Drawing().Joins().size(), 9u);
@@ -104,24 +104,10 @@ TEST_F(StructureWindowTest, ShowsTablesAfterArrangingThem) {
     frame->Execute(showStructure);
     QCoreApplication::processEvents();
     auto* canvas = frame->findChild<StructureCanvas*>();
-    auto isVisible = [&](const char* name) {
-        const TableShape& table = *canvas->Drawing().FindTable(Document().Universe().FindTable(name)->Id());
-        return canvas->viewport()->rect().contains(canvas->PlaceOf({table.x, table.y}).toPoint());
-    };
-    auto arrangeWith = [&](std::initializer_list<const char*> selected) {
-        reporting::Selection selection;
-        for (const char* name : selected)
-            selection.insert({ElementKind::table, Document().Universe().FindTable(name)->Id()});
-        Document().Select(selection);
-        canvas->verticalScrollBar()->setValue(canvas->verticalScrollBar()->maximum() / 2);
-        frame->Execute(arrangeTables);
-    };
-    arrangeWith({});
-    EXPECT_TRUE(isVisible("orders"));
-    arrangeWith({"single399"});
-    EXPECT_TRUE(isVisible("single399"));
-    arrangeWith({"customer", "single399"});  // too far from each other
-    EXPECT_TRUE(isVisible("customer"));
+    canvas->verticalScrollBar()->setValue(canvas->verticalScrollBar()->maximum() / 2);
+    frame->Execute(arrangeTables);
+    const TableShape& region = *canvas->Drawing().FindTable(Document().Universe().FindTable("region")->Id());
+    EXPECT_TRUE(region.Box().Meets(canvas->Visible()));
 }
 
 TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
@@ -434,6 +420,7 @@ TEST_F(StructureWindowTest, ChangesAJoinInTheFormulaBar) {
 }
 
 TEST_F(StructureWindowTest, AWrongFormulaIsToldOfAndStaysWhenItIsLeft) {
+    frame->Settings().checksSqlOnOk = true;
     frame->Execute(showStructure);
     frame->Execute(showStructureLists);
     const reporting::Join& join = Document().Universe().Joins()[1];

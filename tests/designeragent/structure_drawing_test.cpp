@@ -5,7 +5,6 @@
 #include <ctime>
 
 #include "designeragent/document/universe_document.h"
-#include "designeragent/document/window_placement.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/links.h"
@@ -27,6 +26,10 @@ protected:
         return universe.Tables().Add(std::move(values)).Id();
     }
     void Join(const char* text) { universe.Joins().Add(makeJoin(universe, text)); }
+    void Draw() {  // as the structure window does
+        drawing.Reload();
+        storePlaces(drawing, universe);
+    }
 
     DrawingPoint PlaceOf(ElementId id) {
         const TableShape& table = *drawing.FindTable(id);
@@ -47,7 +50,7 @@ TEST_F(Drawing, ArrangesTablesAroundTheMostJoinedOne) {
     Join("FACT.A_ID=A.A_ID");
     Join("FACT.B_ID=B.B_ID");
     Join("FACT.C_ID=C.C_ID");
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(PlaceOf(b), (DrawingPoint{1, 4}));
     EXPECT_EQ(PlaceOf(fact), (DrawingPoint{9, 3}));
     EXPECT_EQ(PlaceOf(a), (DrawingPoint{17, 1}));
@@ -56,11 +59,10 @@ TEST_F(Drawing, ArrangesTablesAroundTheMostJoinedOne) {
     std::vector<int> verticals;
     for (const JoinShape& join : drawing.Joins()) verticals.push_back(join.ends[0].elbow / 12);
     EXPECT_EQ(verticals, (std::vector{15, 7, 15}));
-    EXPECT_FALSE(universe.Tables()[0]->place);
 
     // Arranged again, all stays where it is.
     arrangeAnew(drawing, universe);
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(PlaceOf(fact), (DrawingPoint{9, 3}));
     EXPECT_EQ(PlaceOf(alone), (DrawingPoint{1, 13}));
 }
@@ -91,7 +93,7 @@ TEST_F(Drawing, SortsColumnsByWhatTheyAreJoinedWith) {
         dimensions[std::size_t(number)] = Table("dimension" + std::to_string(number), {"id", "name"});
     for (int number : order)
         Join(("fact.d" + std::to_string(number) + "=dimension" + std::to_string(number) + ".id").c_str());
-    drawing.Reload();
+    Draw();
     std::map<int, int> lowest;  // in each column
     for (ElementId dimension : dimensions) {
         DrawingPoint place = PlaceOf(dimension);
@@ -106,7 +108,7 @@ TEST_F(Drawing, PutsGroupsOfJoinedTablesBelowEachOther) {
         Table(group + std::string("1"), {"id"}), Table(group + std::string("2"), {"id"});
         Join((group + std::string("1.id=") + group + "2.id").c_str());
     }
-    drawing.Reload();
+    Draw();
     const std::vector<TableShape>& tables = drawing.Tables();
     EXPECT_EQ(tables[0].y, tables[1].y);
     EXPECT_EQ(tables[2].y, tables[3].y);
@@ -122,7 +124,7 @@ TEST_F(Drawing, ArrangedTablesCoverNothing) {
         const std::string other = universe.Tables()[std::size_t(i / 3)]->name;
         if (i % 10 > 0) Join((name + ".other=" + other + ".id").c_str());
     }
-    drawing.Reload();
+    Draw();
     for (const TableShape& table : drawing.Tables()) {
         for (const TableShape& other : drawing.Tables())
             EXPECT_TRUE(&table == &other || !table.Box().Meets(other.Box())) << table.name << other.name;
@@ -132,19 +134,19 @@ TEST_F(Drawing, ArrangedTablesCoverNothing) {
 TEST_F(Drawing, LeadsLinesAnewWithTheTables) {
     Table("left", {"a"}), Table("right", {"x"});
     Join("left.a=right.x");
-    drawing.Reload();
+    Draw();
     storeRoute(drawing, universe, drawing.Joins()[0]);
-    drawing.Reload();
+    Draw();
     EXPECT_TRUE(drawing.Joins()[0].isLed);
     arrangeAnew(drawing, universe);
-    drawing.Reload();
+    Draw();
     EXPECT_FALSE(drawing.Joins()[0].isLed);
 }
 
 TEST_F(Drawing, PutsTablesWithoutJoinsInRows) {
     std::vector<ElementId> ids;
     for (int i = 0; i < 11; i++) ids.push_back(Table("T" + std::to_string(10 + i), {"c"}));
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(drawing.FindTable(ids[1])->x, 84);
     EXPECT_EQ(drawing.FindTable(ids[9])->x, 660);
     EXPECT_EQ(drawing.FindTable(ids[9])->y, 12);
@@ -154,18 +156,18 @@ TEST_F(Drawing, PutsTablesWithoutJoinsInRows) {
 
 TEST_F(Drawing, MovesTheSelectionTogetherAndKeepsItInside) {
     ElementId one = Table("one", {"c"}), two = Table("two", {"c"});
-    drawing.Reload();
+    Draw();
     universe.Select({{ElementKind::table, one}, {ElementKind::table, two}});
     DrawingPoint distance = limitedMove(drawing, universe.Selected(), {-360, 30});
     EXPECT_EQ(distance, (DrawingPoint{-12, 36}));
     moveElements(drawing, universe, universe.Selected(), distance);
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(PlaceOf(one), (DrawingPoint{0, 4}));
     EXPECT_EQ(PlaceOf(two), (DrawingPoint{6, 4}));
 
     // A new table leaves the others where they are.
     ElementId late = Table("late", {"c"});
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(PlaceOf(two), (DrawingPoint{6, 4}));
     EXPECT_GT(PlaceOf(late).y, 4);
 }
@@ -176,7 +178,7 @@ TEST_F(Drawing, PutsNewTablesInRowsBelowTheOthers) {
     universe.Notes().Add({.text = "A note", .place = {3, 20}});
     ElementId order = Table("order", {"id", "customer"}), customer = Table("customer", {"id"});
     Join("order.customer=customer.id");
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(PlaceOf(old), (DrawingPoint{3, 4}));
     EXPECT_EQ(PlaceOf(order), (DrawingPoint{1, 22}));
     EXPECT_GT(PlaceOf(customer).x, PlaceOf(order).x);
@@ -190,12 +192,11 @@ TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
             {.name = "linked" + std::to_string(x), .columns = {{.name = "id"}}, .place = {{x, 3}}});
     }
     ElementId own = Table("own", {"id"});
-    drawing.Reload();
-    universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
+    Draw();
     std::uint32_t link = addLink(universe, "linked", linked, distanceOfLinked(universe));
     linked.Tables().Add({.name = "late", .columns = {{.name = "id"}}, .place = {{2, 3}}});
     refreshLink(universe, link, linked);
-    drawing.Reload();
+    Draw();
     DrawingPoint first = PlaceOf(universe.FindTable("linked2")->Id());
     EXPECT_EQ(first.x, 2);
     EXPECT_GT(first.y, PlaceOf(own).y + 3);
@@ -206,7 +207,7 @@ TEST_F(Drawing, ShowsLinkedTablesBelowTheOthersAsTheyAreArrangedThere) {
 TEST_F(Drawing, FindsRowsAndLines) {
     ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
     Join("left.b=right.y");
-    drawing.Reload();
+    Draw();
     const TableShape& table = *drawing.FindTable(left);
     EXPECT_EQ(table.RowAt({table.x + 5, table.RowCentreY(1) + 5}), 1);
     EXPECT_EQ(table.RowAt({table.x + 5, table.y + 3}), -1);
@@ -218,13 +219,12 @@ TEST_F(Drawing, FindsRowsAndLines) {
     EXPECT_EQ(drawing.ElementAt({5000, 5000}), std::nullopt);
 }
 
-TEST_F(Drawing, LeavesProposedPlacesAsTheyAreWhenTablesGo) {
+TEST_F(Drawing, LeavesTablesWhereTheyAreWhenOthersGo) {
     ElementId one = Table("one", {"c"}), two = Table("two", {"c"}), three = Table("three", {"c"});
-    drawing.Reload();
+    Draw();
     DrawingPoint place = PlaceOf(three);
-    universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
     universe.Remove({{ElementKind::table, one}});
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(PlaceOf(three), place);
     StructureDrawing opened(universe, settings, widthOf);
     EXPECT_EQ(opened.FindTable(three)->x, place.x * 12);
@@ -235,9 +235,9 @@ TEST_F(Drawing, FollowsEachChangeAsIfItWereLoadedAnew) {
     settings.joinLineStyle = std::uint32_t(JoinLineStyle::orthogonal);
     ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
     Join("left.b=right.y");
-    drawing.Reload();
+    Draw();
     auto expectSame = [&](const char* change) {
-        drawing.Reload();
+        Draw();
         StructureDrawing anew(universe, settings, widthOf);
         for (std::size_t i = 0; i < anew.Tables().size(); i++)
             EXPECT_EQ(drawing.Tables()[i].Box(), anew.Tables()[i].Box()) << change;
@@ -258,7 +258,6 @@ TEST_F(Drawing, FollowsEachChangeAsIfItWereLoadedAnew) {
         right, [](TableValues& values) { values.columns.insert(values.columns.begin(), {.name = "new"}); });
     expectSame("new column");
     universe.Restore(before);
-    universe.view[int(UniverseView::proposedPlaces)] = drawing.Memory().PlacesText(universe);
     expectSame("undone");
 }
 
@@ -266,7 +265,7 @@ TEST_F(Drawing, KeepsTheSidesOfAJoinThatAUserChose) {
     settings.hasAutomaticJoinSides = false;
     Table("left", {"a"}), Table("right", {"x"});
     Join("left.a=right.x");
-    drawing.Reload();
+    Draw();
     ElementId join = universe.Joins()[0].Id();
     EXPECT_FALSE(drawing.FindJoin(join)->ends[0].leavesLeft);
     EXPECT_TRUE(drawing.FindJoin(join)->ends[1].leavesLeft);
@@ -279,7 +278,7 @@ TEST_F(Drawing, LeavesEndsAtTheirSidesWhenTheUserWantsThat) {
     settings.hasAutomaticJoinSides = false;
     ElementId left = Table("left", {"a"}), right = Table("right", {"x"});
     Join("right.x=left.a");
-    drawing.Reload();
+    Draw();
     ElementId join = universe.Joins()[0].Id();
     auto sides = [&](const StructureDrawing& shown) {
         const JoinShape& shape = *shown.FindJoin(join);
@@ -289,7 +288,7 @@ TEST_F(Drawing, LeavesEndsAtTheirSidesWhenTheUserWantsThat) {
     std::array before = sides(drawing);
     moveElements(drawing, universe, {{ElementKind::table, PlaceOf(left).x < PlaceOf(right).x ? left : right}},
                  {600, 0});
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(sides(drawing), before);
     EXPECT_EQ(sides(StructureDrawing(universe, settings, widthOf)), before);
 }
@@ -297,10 +296,10 @@ TEST_F(Drawing, LeavesEndsAtTheirSidesWhenTheUserWantsThat) {
 TEST_F(Drawing, DirectLinesOfSeveralColumnsMeetBetweenTheirTables) {
     ElementId left = Table("left", {"a", "b"}), right = Table("right", {"x", "y"});
     Join("left.a=right.x AND left.b=right.y");
-    drawing.Reload();
+    Draw();
     storeRoute(drawing, universe, drawing.Joins()[0]);  // as if a user had led it
     moveElements(drawing, universe, {{ElementKind::table, right}}, {600, 240});
-    drawing.Reload();
+    Draw();
     DrawingPoint meeting = drawing.Joins()[0].Lines()[0].back();
     EXPECT_EQ(meeting.x, (drawing.FindTable(left)->Box().right + drawing.FindTable(right)->x) / 2);
     EXPECT_GT(meeting.y, drawing.FindTable(left)->Box().bottom);
@@ -311,11 +310,11 @@ TEST_F(Drawing, ShowsJoinsWhoseColumnIsGone) {
     Join("left.a=right.x");
     universe.Tables().Modify(right, [](TableValues& values) { values.columns = {{.name = "other"}}; });
     ElementId alone = Table("alone", {"a"});
-    drawing.Reload();
+    Draw();
     ASSERT_EQ(drawing.Joins().size(), 1u);
     EXPECT_GT(PlaceOf(alone).y, PlaceOf(right).y);  // which stands beside what it is joined with
     moveElements(drawing, universe, {{ElementKind::table, right}}, {60, 60});
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(drawing.Joins()[0].Lines()[0].back().y, drawing.FindTable(right)->y + 12);
     EXPECT_EQ(drawing.Joins()[0].Lines()[0].front().y, drawing.FindTable(left)->RowCentreY(0));
 }
@@ -324,7 +323,7 @@ TEST_F(Drawing, ReachesAroundCountsBelowTables) {
     settings.areRowCountsShown = true;
     ElementId table = Table("one", {"c"});
     universe.Tables().Modify(table, [](TableValues& values) { values.rowCount = 13; });
-    drawing.Reload();
+    Draw();
     EXPECT_EQ(drawing.Bounds().bottom, drawing.FindTable(table)->Box().bottom + 12);
 }
 
@@ -341,9 +340,9 @@ TEST_F(Drawing, ShowsALargeUniverseSoon) {
 
 TEST_F(Drawing, FindsJoinsFarDown) {
     for (int i = 0; i < 5000; i++) Table("table_" + std::to_string(i), {"id", "name", "size", "day", "note"});
-    drawing.Reload();
+    Draw();
     Join("table_4998.id=table_4999.id");
-    drawing.Reload();
+    Draw();
     const JoinShape& join = drawing.Joins().front();
     EXPECT_GT(join.Box().top, 0x7fff);
     EXPECT_EQ(drawing.ElementAt(join.Lines()[0][1])->kind, ElementKind::join);

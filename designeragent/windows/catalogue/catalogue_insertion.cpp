@@ -6,7 +6,6 @@
 #include "designeragent/catalogue/table_insertion.h"
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
-#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
@@ -75,7 +74,6 @@ void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& co
         universe.Document().Run("Insert Tables", [&](Universe& changed) {
             std::optional<GridPoint> corner = place.inStructure;
             if (!corner && !place.inTree && pane) corner = chosenPlace(pane->Canvas());
-            if (corner && pane) storePlaces(pane->Canvas().Drawing(), changed);
             useNamesOf(changed, universe.Document().databaseCan.names);
             std::vector<ElementId> added = insertTables(changed, inserted, corner);
             addJoins(changed, joins);

@@ -2,11 +2,9 @@
 
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/settings/designer_settings.h"
-#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
@@ -28,8 +26,6 @@ void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandida
         };
         if (!askDatabase(universe, "Reading columns...", ask)) return;
         document.Run("Insert Objects", [&](Universe& changed) {
-            StructurePane* pane = universe.Structure();
-            if (place.inStructure && pane) storePlaces(pane->Canvas().Drawing(), changed);
             useNamesOf(changed, document.databaseCan.names);
             Selection added;
             for (ElementId table : insertTables(changed, tables, place.inStructure))

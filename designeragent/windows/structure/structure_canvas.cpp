@@ -84,28 +84,7 @@ void StructureCanvas::ShowSelection() {
         QMetaObject::invokeMethod(this, &StructureCanvas::ShowSelection, Qt::QueuedConnection);
         return;
     }
-    std::optional<DrawingBox> box = drawing.BoxOfSelection();
-    if (!box) return;
-    DrawingBox visible = Visible();
-    bool hasRoom = box->right - box->left <= visible.right - visible.left &&
-                   box->bottom - box->top <= visible.bottom - visible.top;
-    std::set<reporting::ElementId> tables = SelectedTables();
-    if (hasRoom || tables.empty()) return Show(*box);
-    // The middle of what is spread that far may be empty.
-    auto isSeen = [&](const TableShape& table) {
-        return tables.contains(table.id) && table.Box().Meets(visible);
-    };
-    if (std::ranges::none_of(drawing.Tables(), isSeen)) ShowMostJoined(tables);
-}
-
-std::set<reporting::ElementId> StructureCanvas::SelectedTables() const {
-    std::set<reporting::ElementId> tables;
-    for (ElementReference element : drawing.Selected()) {
-        if (element.kind == ElementKind::table) tables.insert(element.id);
-        const JoinShape* join = element.kind == ElementKind::join ? drawing.FindJoin(element.id) : nullptr;
-        if (join) tables.insert(drawing.Tables()[join->ends[0].table].id);
-    }
-    return tables;
+    if (std::optional<DrawingBox> box = drawing.BoxOfSelection()) Show(*box);
 }
 
 void StructureCanvas::ZoomBy(int steps) {
@@ -158,29 +137,17 @@ void StructureCanvas::showEvent(QShowEvent* event) {
     auto scroll = [this] {
         std::optional<DrawingView> view = std::exchange(viewToShow, std::nullopt);
         if (!view) return;
-        ScrollTo({view->x, view->y});
-        if (*view == DrawingView()) ShowFirstTables();
+        *view == DrawingView() ? ShowBeginning() : ScrollTo({view->x, view->y});
     };
     QMetaObject::invokeMethod(this, scroll, Qt::QueuedConnection);
 }
 
-// The corner of a large drawing may be empty: then the most joined table is a better place to begin.
-void StructureCanvas::ShowFirstTables() {
+// The corner of a large drawing may be empty: then the first table is a better place to begin.
+void StructureCanvas::ShowBeginning() {
+    ScrollTo({0, 0});
     auto isVisible = [visible = Visible()](const TableShape& table) { return table.Box().Meets(visible); };
-    if (std::ranges::none_of(drawing.Tables(), isVisible)) ShowMostJoined({});
-}
-
-void StructureCanvas::ShowMostJoined(const std::set<reporting::ElementId>& among) {
-    const TableShape* most = nullptr;
-    for (const TableShape& table : drawing.Tables()) {
-        if (!among.empty() && !among.contains(table.id)) continue;
-        if (!most || table.JoinEndCount() > most->JoinEndCount()) most = &table;
-    }
-    if (most) Show(most->Box());
-}
-
-void StructureCanvas::ShowArrangedTables() {
-    drawing.HasSelection() ? ShowSelection() : ShowMostJoined({});
+    const std::vector<TableShape>& tables = drawing.Tables();
+    if (!tables.empty() && std::ranges::none_of(tables, isVisible)) Show(tables.front().Box());
 }
 
 // ---- Columns of a long table

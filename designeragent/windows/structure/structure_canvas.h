@@ -32,8 +32,8 @@ public:
     DrawingView View() const;
     void ShowView(const DrawingView& view);
     void ShowSelection();
-    void ZoomBy(int steps);     // and keeps the selection in sight
-    void ShowArrangedTables();  // the selected ones, else the most joined one
+    void ZoomBy(int steps);  // and keeps the selection in sight
+    void ShowBeginning();    // of the drawing
 
     // Lines behind the drawing.
     bool isGridShown = false;
@@ -80,10 +80,7 @@ private:
     void Attempt(const std::function<void()>& action);  // what is refused is told
 
     void LeaveCaretToSelection();
-    void ShowFirstTables();
-    void ShowMostJoined(const std::set<reporting::ElementId>& among);  // empty: all
-    std::set<reporting::ElementId> SelectedTables() const;             // and one of each selected join
-    void CentreOnSelection();                                          // if the user wants it
+    void CentreOnSelection();                 // if the user wants it
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
     void UpdateColumnBar();
     void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;

@@ -5,7 +5,6 @@
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/settings/designer_settings.h"
-#include "designeragent/structure/drawing_changes.h"
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/joins/edit_join_dialog.h"
@@ -169,7 +168,6 @@ void StructureDialogs::InsertTablesAgain() {
         if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
     }
     universe.Document().Run("Duplicate", [&](Universe& changed) {
-        if (universe.Structure()) storePlaces(universe.Structure()->Canvas().Drawing(), changed);
         addAliases(changed, aliases);
         return true;
     });

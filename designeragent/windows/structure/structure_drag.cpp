@@ -11,6 +11,7 @@
 #include "designeragent/windows/element_clipboard.h"
 #include "designeragent/windows/structure/structure_editing.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/universe/element_block.h"
 
 using reporting::ElementKind;
 
@@ -66,7 +67,7 @@ QMimeData* StructureDrag::Dragged() {
     bool isSelected = present.Selected().contains(*pressed);
     std::optional<ColumnReference> column = canvas.PressedColumn();
     dragged = isSelected ? present.Selected() : reporting::Selection{*pressed};
-    if (isSelected || !column) return new ElementData(editing.BlockOf(dragged));
+    if (isSelected || !column) return new ElementData(reporting::writeBlock(present, dragged));
     const reporting::Table& table = *present.Tables().Find(column->table);
     return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
 }

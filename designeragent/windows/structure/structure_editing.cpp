@@ -99,31 +99,18 @@ void StructureEditing::SelectAll() {
 
 // ---- Clipboard
 
-static void copyWithPlaces(const StructureDrawing& drawing, const reporting::Universe& universe,
-                           reporting::Universe& copy) {
-    copy.Restore(universe.TakeSnapshot());
-    storePlaces(drawing, copy);
-}
-
-std::string StructureEditing::BlockOf(const reporting::Selection& elements) const {
-    reporting::Universe placed;
-    copyWithPlaces(views.Canvas().Drawing(), universe.Document().Universe(), placed);
-    return reporting::writeBlock(placed, elements);
-}
-
 void StructureEditing::Copy() {
     if (Text()) return copyText(Text()->Selected());
-    copyElements(BlockOf(SelectedToCopy()));
+    copyElements(reporting::writeBlock(universe.Document().Universe(), SelectedToCopy()));
 }
 
 void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
-    reporting::Universe placed;
-    copyWithPlaces(views.Canvas().Drawing(), universe.Document().Universe(), placed);
-    reporting::Removal removal{SelectedToDelete(), placed.TakeSnapshot()};
+    const reporting::Universe& present = universe.Document().Universe();
+    reporting::Removal removal{SelectedToDelete(), present.TakeSnapshot()};
     reporting::Selection copied = SelectedToCopy();
-    if (!copied.empty()) copied.merge(reporting::withAllRemoved(placed, removal.elements));
-    std::string block = reporting::writeBlock(placed, copied);
+    if (!copied.empty()) copied.merge(reporting::withAllRemoved(present, removal.elements));
+    std::string block = reporting::writeBlock(present, copied);
     if (!Delete("Cut") || block.empty()) return;
     copyElements(block);
     universe.Document().cutFromDrawing = {std::move(block), std::move(removal)};
@@ -190,7 +177,6 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
     };
     document.Run("Paste", [&](reporting::Universe& changed) {
-        storePlaces(views.Canvas().Drawing(), changed);
         reporting::Selection pasted;
         if (block == document.cutFromDrawing.block && taken.empty())
             pasted = MoveCutElements(changed, corner);

@@ -11,8 +11,6 @@ public:
         : universe(ofUniverse), views(structureViews) {}
 
     void AddCommands(CommandTarget& commands);
-    // For the clipboard and other windows, with the places that the drawing shows.
-    std::string BlockOf(const reporting::Selection& elements) const;
     // The top left corner of what is pasted comes to the point.
     void PasteAt(const std::string& block, DrawingPoint corner);
 

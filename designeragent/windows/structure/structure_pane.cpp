@@ -238,7 +238,7 @@ void StructurePane::AddCommands() {
             arrangeAnew(Canvas().Drawing(), changed);
             return true;
         });
-        for (StructureCanvas* canvas : views->Canvases()) canvas->ShowArrangedTables();
+        for (StructureCanvas* canvas : views->Canvases()) canvas->ShowBeginning();
     });
     commands.AddWhen(
         renameItem, [this] { return universe.commands.StateOf(renameTables).isEnabled; },

@@ -18,19 +18,13 @@ StructureViews::StructureViews(UniverseDocument& shownDocument, const DesignerSe
       active(lower) {
     addWidget(lower);
     setChildrenCollapsible(false);
-    KeepMemory();
+    document.KeepPlaces(drawing);
 }
 
 void StructureViews::ReloadDrawing() {
     drawing.Reload();
-    KeepMemory();
+    document.KeepPlaces(drawing);
     for (StructureCanvas* canvas : Canvases()) canvas->DrawingChanged();
-}
-
-void StructureViews::KeepMemory() {
-    const reporting::Universe& universe = document.Universe();
-    document.SetView(int(UniverseView::proposedPlaces), drawing.Memory().PlacesText(universe));
-    document.SetView(int(UniverseView::firstColumns), drawing.Memory().FirstColumnsText(universe));
 }
 
 std::vector<StructureCanvas*> StructureViews::Canvases() const {
@@ -40,7 +34,7 @@ std::vector<StructureCanvas*> StructureViews::Canvases() const {
 void StructureViews::AddCanvas(StructureCanvas* canvas) {
     canvas->installEventFilter(this);
     connect(canvas, &StructureCanvas::tableScrolled, this, [this] {
-        KeepMemory();
+        document.SetView(int(UniverseView::firstColumns), drawing.FirstColumnsText());
         for (StructureCanvas* shown : Canvases()) shown->Repaint();
     });
     connect(canvas, &StructureCanvas::dragged, this, [this, canvas] {

@@ -36,7 +36,6 @@ protected:
 private:
     void AddUpper(QWidget* widget);
     void AddCanvas(StructureCanvas* canvas);
-    void KeepMemory();
 
     UniverseDocument& document;
     const DesignerSettings& settings;

@@ -9,8 +9,13 @@ TEST(ElementUse, IsFoundWhereverSomethingWouldMissAnElement) {
     auto table = [&](TableValues values) { return universe.Tables().Add(std::move(values)).Id(); };
     const ElementId city = table({.name = "city"}), home = table({.name = "home", .aliasOf = city}),
                     sale = table({.name = "sale"}), shop = table({.name = "shop"});
-    const ElementId inContext = universe.Joins().Add({.ends = {{{.table = home}, {.table = sale}}}}).Id(),
-                    single = universe.Joins().Add({.ends = {{{.table = sale}, {.table = shop}}}}).Id();
+    auto joinOf = [&](ElementId one, ElementId other) {
+        JoinValues join;
+        join.ends[0].table = one;
+        join.ends[1].table = other;
+        return universe.Joins().Add(join).Id();
+    };
+    const ElementId inContext = joinOf(home, sale), single = joinOf(sale, shop);
     universe.Contexts().Add({.name = "Sales", .joins = {inContext}});
     const ElementId full = universe.AddClass({.name = "Full"}).Id(),
                     empty = universe.AddClass({.name = "Empty"}).Id();
