@@ -69,16 +69,16 @@ private:
     std::map<ElementId, ElementId> aliases;
 };
 
-// The joins by which rows of a table refer to others. Those that lead to `rows` are left out: as these refer
-// to the alias, it would close a circle.
-std::vector<ElementId> keysWithout(ElementId rows, const Universe& universe, ElementId table) {
+// The joins by which rows of a table refer to others, but for those that lead back to the table: each alias
+// in such a circle would need another one.
+std::vector<ElementId> keysOf(const Universe& universe, ElementId table) {
     const std::vector<TableLink> links = linksOf(universe);
     std::vector<ElementId> keys;
     for (const TableLink& link : links) {
         if (!link.Touches(table) || referredTable(universe, link) == table) continue;
         const ElementId other = link.Beside(table);
         if (!link.LeadsToOne(other) || link.LeadsToAliasBeside(other) ||
-            has(tablesAbove(links, {other}), rows))
+            has(tablesAbove(links, {other}), table))
             continue;
         for (const Join* join : link.joins) addMissing(keys, {join->Id()});
     }
@@ -109,7 +109,7 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         std::erase_if(others, [&](const TableLink& other) { return other.joins == link.joins; });
         if (others.size() == 1) left.emplace_back(join->Id(), others[0].CardinalityOf(**join));
     }
-    const std::vector<ElementId> keys = keysWithout(link.Beside(alias.table), universe, alias.table);
+    const std::vector<ElementId> keys = keysOf(universe, alias.table);
     std::vector<std::vector<ElementId>> joinsOfCompanions;
     for (const LoopAlias::Companion& companion : alias.companions) {
         joinsOfCompanions.emplace_back();
