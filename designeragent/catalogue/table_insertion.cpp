@@ -51,11 +51,12 @@ std::vector<ElementId> insertTables(Universe& universe, const std::vector<TableT
 }
 
 std::vector<JoinValues> joinsOfInserted(const Universe& universe, Connection& connection,
-                                        const std::vector<TableToInsert>& tables, bool asksForCardinalities) {
+                                        const std::vector<TableToInsert>& tables) {
     if (tables.empty()) return {};
     Universe later;
     later.Restore(universe.TakeSnapshot());
     useNamesOf(later, readSqlNames(connection));
-    std::vector<ElementId> added = insertTables(later, tables, {});
-    return detectJoins(later, connection, {added, joinStrategyOf(later.Definition()), asksForCardinalities});
+    std::vector<JoinValues> joins = detectJoins(later, connection, insertTables(later, tables, {}));
+    std::erase_if(joins, repeatsRows);
+    return joins;
 }

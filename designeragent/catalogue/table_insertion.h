@@ -24,5 +24,4 @@ std::vector<reporting::ElementId> insertTables(reporting::Universe& universe,
 // The joins that the tables will have. They are looked for on a copy that has the tables already.
 std::vector<reporting::JoinValues> joinsOfInserted(const reporting::Universe& universe,
                                                    reporting::Connection& connection,
-                                                   const std::vector<TableToInsert>& tables,
-                                                   bool asksForCardinalities);
+                                                   const std::vector<TableToInsert>& tables);

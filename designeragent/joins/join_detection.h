@@ -8,15 +8,7 @@
 #include "reporting/universe/universe.h"
 
 // How joins between tables are found, as the parameters of a universe say.
-enum class JoinStrategy {
-    sameNames,
-    foreignKeys,
-    namesAlone,
-    numbersAlone,
-    none,
-    external,
-    namesOfKeys  // which users don't choose: each name leads to the one table that has it for its key
-};
+enum class JoinStrategy { keys, foreignKeys, namesAlone, numbersAlone, none, external };
 
 struct JoinStrategyText {
     JoinStrategy strategy;
@@ -28,24 +20,21 @@ extern const std::array<JoinStrategyText, 5> joinStrategies;  // the built-in on
 // The first when it names none, and `external` for the user's own ones.
 JoinStrategy joinStrategyOf(const reporting::UniverseDefinition& definition);
 
-struct JoinSearch {
-    std::vector<reporting::ElementId> tables{};  // joined to each other and to all others
-    JoinStrategy strategy = JoinStrategy::sameNames;
-    bool asksForCardinalities = false;  // then joins of same names that tell nothing are left out
-};
-
-// The joins that a universe still lacks, in the order of its tables. It needs the connection for foreign keys
-// and cardinalities alone.
+// The joins that a universe lacks between these tables and all others, by its strategy, with the
+// cardinalities that the database tells.
 std::vector<reporting::JoinValues> detectJoins(const reporting::Universe& universe,
-                                               reporting::Connection& connection, const JoinSearch& search);
+                                               reporting::Connection& connection,
+                                               const std::vector<reporting::ElementId>& tables);
 
-// The join of two tables that the names of their keys tell. Empty: they tell none.
-std::string joinByNamesOfKeys(const reporting::Universe& universe, reporting::ElementId table,
-                              reporting::ElementId other);
+// Whether neither side finds a single row of the other one, so that rows come several times. Such joins are
+// made only for who asks for them.
+bool repeatsRows(const reporting::JoinValues& join);
 
-// As if the universe had all of the joins already: those of a key of several columns hold together.
-void detectCardinalities(const reporting::Universe& universe, reporting::Connection& connection,
-                         std::vector<reporting::JoinValues>& joins);
+// Those that the universe has by now, if only with an alias of their second table, or whose tables are gone.
+void leaveOutKnownJoins(const reporting::Universe& universe, std::vector<reporting::JoinValues>& joins);
+
+// Whether it refers to rows of its own table, as an employee's manager is an employee.
+bool refersToOwnTable(const reporting::JoinValues& join);
 
 // Brings them into the universe, whose tables may have other ids by now. A table that refers to itself gets
 // an alias to be joined with.

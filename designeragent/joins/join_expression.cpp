@@ -68,3 +68,18 @@ std::string buildJoinExpression(const reporting::Universe& universe, JoinedColum
     }
     return text;
 }
+
+reporting::JoinValues joinOfEqualColumns(const reporting::Universe& universe,
+                                         std::array<reporting::JoinEnd, 2> ends) {
+    std::string text;
+    auto add = [&](const reporting::JoinEnd& end, std::size_t column) {
+        text += reporting::nameInSql(universe, **universe.Tables().Find(end.table), end.columns[column]);
+    };
+    for (std::size_t column = 0; column < ends[0].columns.size(); ++column) {
+        if (column > 0) text += " and ";
+        add(ends[0], column);
+        text += '=';
+        add(ends[1], column);
+    }
+    return {.text = std::move(text), .ends = std::move(ends)};
+}

@@ -19,3 +19,7 @@ struct JoinedColumns {
 // the rest in their order, three columns by "between". Empty: there are fewer than two.
 std::string buildJoinExpression(const reporting::Universe& universe, JoinedColumns left, JoinedColumns right,
                                 std::string_view comparison);
+
+// The join that compares the columns of both ends, one by one.
+reporting::JoinValues joinOfEqualColumns(const reporting::Universe& universe,
+                                         std::array<reporting::JoinEnd, 2> ends);

@@ -5,13 +5,11 @@
 #include <unordered_map>
 
 #include "designeragent/catalogue/table_classes.h"
-#include "designeragent/strategies/strategy_choices.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/databases/types/object_type.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
-#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 
@@ -38,6 +36,26 @@ bool hasObjectFor(const Universe& universe, ElementId classId, const std::string
     return std::ranges::any_of(universe.Objects(), [&](const Object* object) {
         return (*object)->classId == classId && (*object)->select == select;
     });
+}
+
+std::string withTable(const std::string& measure, const std::string& table) {
+    return measure + " in " + table;
+}
+
+// Whether there is such a measure of another table, with or without that table's name.
+bool hasNamesake(const Universe& universe, ElementId classId, const std::string& measure) {
+    return std::ranges::any_of(universe.Objects(), [&](const Object* object) {
+        return (*object)->classId == classId &&
+               ((*object)->name == measure || (*object)->name.starts_with(withTable(measure, "")));
+    });
+}
+
+void addTableToName(Universe& universe, const Object& measure) {
+    const auto tables = sqlOf(universe, *measure).tables;
+    if (tables.empty()) return;
+    const std::string& table = (*universe.Tables().Find(*tables.begin()))->name;
+    universe.Objects().Modify(measure.Id(),
+                              [&](ObjectValues& values) { values.name = withTable(values.name, table); });
 }
 
 // Finds the classes of tables by their objects, each of which selects a column.
@@ -173,14 +191,16 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     if (measure == Measure::count && allowsDistinct(Universe().Definition())) function += "distinct ";
     ObjectValues object;
     object.select = function + nameInSql(Universe(), {.name = table.name}, column.name) + ')';
-    object.name = text.name + column.name;
+    const std::string name = text.name + column.name;
     object.qualification = Qualification::measure;
     object.aggregate = text.aggregate;
     if (hasObjectFor(Universe(), classId, object.select)) return 0;
-    if (Universe().FindObjectIn(classId, object.name)) object.name += " in " + table.name;
+    object.name = hasNamesake(Universe(), classId, name) ? withTable(name, table.name) : name;
     if (Universe().FindObjectIn(classId, object.name)) return 0;
     ElementId added = 0;
     Add([&](reporting::Universe& universe) {
+        if (const Object* namesake = universe.FindObjectIn(classId, name))
+            addTableToName(universe, *namesake);
         findOrAdd(universe, table);
         object.type = typeOfText(universe, object).type;
         if (classId == 0) {
@@ -228,50 +248,24 @@ static void removeIfEmpty(Universe& universe, ElementId classId) {
         universe.Remove({{ElementKind::classKind, classId}});
 }
 
-// Whether it is about a column whose foreign key tells already what it leads to.
-static bool isDeclaredOtherwise(const Universe& universe, const JoinValues& join,
-                                const std::vector<JoinValues>& keys) {
-    ElementId table = tableReferredTo(universe, join);
-    return std::ranges::any_of(join.ends, [&](const JoinEnd& end) {
-        return end.table != table &&
-               std::ranges::find(keys, end, [](const JoinValues& key) { return key.ends[0]; }) != keys.end();
-    });
-}
-
-static UniverseDraft::FoundJoins findByKeysElseNames(const Universe& universe, Connection& connection,
-                                                     JoinSearch search) {
-    search.strategy = JoinStrategy::foreignKeys;
-    std::vector<JoinValues> joins = detectJoins(universe, connection, search);
-    std::string strategy = joins.empty() ? "Same names" : "Foreign keys";
-    search.strategy = JoinStrategy::namesOfKeys;
-    std::vector<JoinValues> byNames = detectJoins(universe, connection, search);
-    std::erase_if(byNames,
-                  [&](const JoinValues& join) { return isDeclaredOtherwise(universe, join, joins); });
-    std::ranges::move(byNames, std::back_inserter(joins));
-    return {std::move(joins), std::move(strategy)};
-}
-
-UniverseDraft::FoundJoins UniverseDraft::FindJoins(const reporting::Universe& universe,
-                                                   Connection& connection, bool isStrategyChosen) {
+std::vector<JoinValues> UniverseDraft::FindJoins(const reporting::Universe& universe,
+                                                 Connection& connection) {
     reporting::Universe finished;
     finished.Restore(universe.TakeSnapshot());
     removeUnusedTables(finished);
-    JoinSearch search{.strategy = joinStrategyOf(finished.Definition()), .asksForCardinalities = true};
-    for (const Table* table : finished.Tables()) search.tables.push_back(table->Id());
-    if (isStrategyChosen) return {detectJoins(finished, connection, search)};
-    return findByKeysElseNames(finished, connection, std::move(search));
+    std::vector<ElementId> tables;
+    for (const Table* table : finished.Tables()) tables.push_back(table->Id());
+    std::vector<JoinValues> joins = detectJoins(finished, connection, tables);
+    std::erase_if(joins, repeatsRows);
+    return joins;
 }
 
-void UniverseDraft::Finish(const FoundJoins& found) {
+void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
     document.Run(finishCommand, [&](reporting::Universe& universe) {
         removeIfEmpty(universe, measuresClass);
         removeUnusedTables(universe);
-        addJoins(universe, found.joins);
+        addJoins(universe, joins);
         addClassesOfAliases(universe);
-        if (found.strategy.empty()) return true;
-        universe.ModifyDefinition([&](UniverseDefinition& definition) {
-            chooseStrategy(StrategyKind::joins, found.strategy, definition);
-        });
         return true;
     });
 }

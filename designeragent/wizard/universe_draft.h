@@ -40,21 +40,17 @@ public:
     std::vector<std::string> AddCandidates(const std::vector<ChosenCandidate>& chosen,
                                            const std::vector<TableToInsert>& missingTables,
                                            reporting::ElementId intoClass);
-    // 0: nothing was added, as the column can't be measured so or is already.
+    // 0: nothing was added, as the column can't be measured so or is already. Measures of columns with the
+    // same name all get that of their table.
     reporting::ElementId AddMeasure(Measure measure, const DraftTable& table,
                                     const reporting::TableColumn& column);
     reporting::ElementId MeasuresClass() const;  // 0: there was no measure yet
 
-    struct FoundJoins {
-        std::vector<reporting::JoinValues> joins{};
-        std::string strategy{};  // that later tables are joined by; empty: as it was
-    };
-    // By the strategy of the universe when the user has chosen it, else by foreign keys, and by the names of
-    // columns that have none.
-    static FoundJoins FindJoins(const reporting::Universe& universe, reporting::Connection& connection,
-                                bool isStrategyChosen);
-    // Joins the tables, and leaves out those that no object uses.
-    void Finish(const FoundJoins& found);
+    // The joins of the tables that objects use.
+    static std::vector<reporting::JoinValues> FindJoins(const reporting::Universe& universe,
+                                                        reporting::Connection& connection);
+    // Joins these tables, and leaves out all others.
+    void Finish(const std::vector<reporting::JoinValues>& joins);
     void TakeFinishBack();
 
     std::unique_ptr<UniverseDocument> Result() const;  // without a history

@@ -22,6 +22,12 @@ bool holdsAll(const std::vector<std::string>& columns, const std::vector<std::st
 
 }  // namespace
 
+CardinalityDetector::CardinalityDetector(const Universe& usedUniverse, Connection& usedConnection)
+    : universe(usedUniverse),
+      connection(usedConnection),
+      tables(usedConnection),
+      names(namesFor(usedUniverse, usedConnection)) {}
+
 // a.x=b.x and b.y='text' ...
 bool hasDetectableCardinality(const JoinValues& join) {
     return std::ranges::all_of(cutSql(join.text), [&](const SqlPiece& piece) {
@@ -56,13 +62,7 @@ Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, E
 
 Cardinality CardinalityDetector::Detect(const JoinValues& join, const std::array<JoinEnd, 2>& ends) {
     if (!hasDetectableCardinality(join)) return Cardinality::unknown;
-    std::optional<bool> left, right;
-    try {
-        left = IsOne(ends[0]);
-        right = IsOne(ends[1]);
-    } catch (const DatabaseError&) {
-        Catalogue(connection).Tables();  // throws as well when the database is lost, or the user stopped
-    }
+    const std::optional<bool> left = IsOne(ends[0]), right = IsOne(ends[1]);
     if (!left || !right) return Cardinality::unknown;
     if (*left) return *right ? Cardinality::oneToOne : Cardinality::oneToMany;
     return *right ? Cardinality::manyToOne : Cardinality::manyToMany;
@@ -72,11 +72,16 @@ std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
     const Table* table = universe.Tables().Find(end.table);
     const DatabaseTables::Entry* known = table ? tables.Find(universe, *table) : nullptr;
     if (!known || end.columns.empty()) return std::nullopt;
-    const Keys& keys = KeysOf(known->first);
-    if (keys.empty()) return !HasRepeatedValue(*table, end.columns);
-    std::vector<std::string> columns = settledColumns(universe, end.table);
-    columns.insert(columns.end(), end.columns.begin(), end.columns.end());
-    return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(columns, key); });
+    try {
+        const Keys& keys = KeysOf(known->first);
+        if (keys.empty()) return !HasRepeatedValue(*table, end.columns);
+        std::vector<std::string> columns = settledColumns(universe, end.table);
+        columns.insert(columns.end(), end.columns.begin(), end.columns.end());
+        return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(columns, key); });
+    } catch (const DatabaseError&) {
+        Catalogue(connection).Tables();  // throws as well when the database is lost, or the user stopped
+        return std::nullopt;
+    }
 }
 
 const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTable& table) {
@@ -87,25 +92,24 @@ const CardinalityDetector::Keys& CardinalityDetector::KeysOf(const CatalogueTabl
 }
 
 bool CardinalityDetector::HasRepeatedValue(const Table& table, const std::vector<std::string>& columns) {
-    const SqlNames inDatabase = namesFor(universe, connection);
-    std::string names, conditions;
+    std::string values, conditions;
     for (const std::string& column : columns) {
-        std::string name = quoteIdentifier(column, inDatabase);
-        names += (names.empty() ? "" : ", ") + name;
+        std::string name = quoteIdentifier(column, names);
+        values += (values.empty() ? "" : ", ") + name;
         conditions += (conditions.empty() ? "" : " AND ") + name + " IS NOT NULL";
     }
-    for (const std::string& restriction : restrictionsInSql(universe, table.Id()))
-        conditions += " AND " + restriction;
-    std::string source = quoteTableName(table->name, inDatabase);
-    if (table->IsAlias())
-        source = quoteTableName((*universe.Tables().Find(table->aliasOf))->name, inDatabase) + ' ' +
-                 quoteTableName(table->name, {inDatabase.mark});
+    const std::vector<std::string> restrictions = restrictionsInSql(universe, table.Id());
+    for (const std::string& restriction : restrictions) conditions += " AND " + restriction;
+    const Table& original = table->IsAlias() ? *universe.Tables().Find(table->aliasOf) : table;
+    std::string source = quoteTableName(original->name, names);
+    if (table->IsAlias() && !restrictions.empty()) source += ' ' + quoteTableName(table->name, {names.mark});
+    const std::string sql = "SELECT " + values + " FROM " + source + " WHERE " + conditions + " GROUP BY " +
+                            values + " HAVING count(*) > 1";
+    auto known = knownRepetitions.find(sql);
+    if (known != knownRepetitions.end()) return known->second;
     QueryLimits limits;
     limits.rows = 1;
-    ResultSet rows = connection.Read("SELECT " + names + " FROM " + source + " WHERE " + conditions +
-                                         " GROUP BY " + names + " HAVING count(*) > 1",
-                                     limits);
-    return rows.RowCount() > 0;
+    return knownRepetitions[sql] = connection.Read(sql, limits).RowCount() > 0;
 }
 
 }  // namespace reporting

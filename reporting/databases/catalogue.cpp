@@ -239,7 +239,9 @@ std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table
                              numbers.try_emplace(std::move(name), numbers.size()).first->second};
         if (key.referencedColumn.empty())
             key.referencedColumn = PrimaryKeyColumn(key.referencedTable, textOf(rows, 8, row));
-        if (!key.referencedColumn.empty()) keys.push_back(std::move(key));
+        // MariaDB's driver repeats keys to tables whose names differ by the letter case alone.
+        const bool isRepeated = std::ranges::find(keys, key) != keys.end();
+        if (!key.referencedColumn.empty() && !isRepeated) keys.push_back(std::move(key));
     }
     std::ranges::stable_sort(keys, {}, &ForeignKeyColumn::key);
     return keys;

@@ -24,6 +24,8 @@ struct ForeignKeyColumn {
     CatalogueTable referencedTable;
     std::string referencedColumn;
     std::size_t key = 0;  // which of its table's foreign keys it belongs to
+
+    bool operator==(const ForeignKeyColumn&) const = default;
 };
 
 // What a database tells of its tables and views. Whatever fails throws a DatabaseError.

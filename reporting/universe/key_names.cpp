@@ -34,18 +34,6 @@ bool beginsWord(std::string_view name, std::size_t place) {
     return name[place - 1] == '_' || (isCapital(name[place]) && !isCapital(name[place - 1]));
 }
 
-std::vector<std::string> wordsOf(std::string_view table) {
-    const std::string name = splitTableName(std::string(table)).back();
-    std::vector<std::string> words{""};
-    for (std::size_t i = 0; i < name.size(); ++i) {
-        if (i > 0 && (beginsWord(name, i) || plain(name.substr(i, 1)).empty())) words.emplace_back();
-        words.back() += name[i];
-    }
-    for (std::string& word : words) word = plain(word);
-    std::erase(words, "");
-    return words;
-}
-
 bool isSameWord(const std::string& one, const std::string& other) {
     return one == other || isPluralOf(one, other) || isPluralOf(other, one);
 }
@@ -75,16 +63,6 @@ bool isNamedAfter(std::string_view column, std::string_view table) {
 
 bool isNameOfAnyKey(std::string_view column) {
     return isOneOf(keyWords, column) || isOneOf(furtherWords, column);
-}
-
-std::optional<NameAfter> findNameAfter(std::string_view table, std::string_view other) {
-    const std::vector<std::string> words = wordsOf(table), known = wordsOf(other);
-    auto found = std::ranges::search(words, known, isSameWord);
-    if (words.size() > known.size() && !found.empty())
-        return NameAfter{std::size_t(found.begin() - words.begin()), words.size() - known.size()};
-    const bool isRunTogether = words.size() == 1 && known.size() == 1 && words[0].size() > known[0].size() &&
-                               words[0].starts_with(known[0]) && !isSameWord(words[0], known[0]);
-    return isRunTogether ? std::optional(NameAfter{0, 1}) : std::nullopt;  // dishtext
 }
 
 }  // namespace reporting

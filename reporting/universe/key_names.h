@@ -1,8 +1,5 @@
 #pragma once
 
-#include <compare>
-#include <cstddef>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -21,15 +18,5 @@ bool isNamedAfter(std::string_view column, std::string_view table);
 
 // Whether any table could have a column of this name for its key: id, code.
 bool isNameOfAnyKey(std::string_view column);
-
-// How a table is called after another one, as dish_text, DishTexts and text_of_dishes are after dishes: by
-// the words before its name, and all beside it. The least one of several is the closest.
-struct NameAfter {
-    std::size_t before, beside;
-
-    auto operator<=>(const NameAfter&) const = default;
-};
-
-std::optional<NameAfter> findNameAfter(std::string_view table, std::string_view other);  // none: it isn't
 
 }  // namespace reporting

@@ -282,13 +282,12 @@ TEST_F(CreationWizardTest, FindsTheSameJoinsWhenStrategiesAreLookedAtAndLeft) {
         wizard->next();
         wizard->next();
         EXPECT_EQ(Made().Joins().Count(), 9u) << Summary();
-        EXPECT_EQ(Made().Definition().joinStrategy, "Foreign keys");
     }
     for (int page = 0; page < 3; page++) wizard->back();
-    Find<QComboBox>().parentWidget()->findChildren<QComboBox*>()[1]->setCurrentText("Same names");
+    Find<QComboBox>().parentWidget()->findChildren<QComboBox*>()[1]->setCurrentText("None");
     for (int page = 0; page < 3; page++) wizard->next();
-    EXPECT_EQ(Made().Definition().joinStrategy, "Same names");
-    EXPECT_LT(Made().Joins().Count(), 9u);
+    EXPECT_EQ(Made().Definition().joinStrategy, "None");
+    EXPECT_EQ(Made().Joins().Count(), 0u);
 }
 
 TEST_F(CreationWizardTest, KeepsItsButtonsOnASmallScreenWithLargeLetters) {

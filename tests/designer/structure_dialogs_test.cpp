@@ -107,18 +107,6 @@ TEST_F(StructureDialogsTest, KeepAComparisonForFurtherJoinsOnceAJoinHasIt) {
     }
 }
 
-TEST_F(StructureDialogsTest, ProposeTheJoinThatTheNamesOfKeysTell) {
-    frame->Settings().defaultJoinOperator = 1;  // of a join before
-    for (const auto& [one, other, proposed] :
-         {std::tuple("orders", "customer", "customer.customer_id=orders.customer_id"),
-          {"customer", "orders", "customer.customer_id=orders.customer_id"}}) {
-        Document().Select({{ElementKind::table, Shop().FindTable(one)->Id()},
-                           {ElementKind::table, Shop().FindTable(other)->Id()}});
-        EXPECT_EQ(findControl<QPlainTextEdit>(*shop->Dialogs().NewJoinDialog(), "text").toPlainText(),
-                  proposed);
-    }
-}
-
 TEST_F(StructureDialogsTest, NeverRunTheTextOfAJoin) {
     auto dialog = shop->Dialogs().NewJoinDialog();
     auto& text = findControl<QPlainTextEdit>(*dialog, "text");

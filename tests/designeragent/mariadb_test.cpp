@@ -46,7 +46,7 @@ TEST(MariaDb, KnowsTablesOfItsOtherDatabases) {
     StructureDifferences differences = compareStructure(universe, connection, ids);
     EXPECT_TRUE(differences.missing.empty());
     EXPECT_TRUE(differences.changed.empty());
-    std::vector<JoinValues> joins = detectJoins(universe, connection, {ids, JoinStrategy::foreignKeys, true});
+    std::vector<JoinValues> joins = detectJoins(universe, connection, ids);
     ASSERT_EQ(joins.size(), 1u);
     EXPECT_EQ(joins[0].text, "country.region=archive.region.id");
     EXPECT_EQ(joins[0].cardinality, Cardinality::manyToOne);
@@ -67,7 +67,7 @@ TEST(MariaDb, TellsTablesApartByTheLettersOfTheirNames) {
     for (const char* name : {"Play", "performance", "play"})
         tables.push_back({.name = name, .columns = Catalogue(connection).Columns({"shop", "", name})});
     EXPECT_EQ(draft.AddTables(tables).size(), 3u);
-    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
+    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection));
     ASSERT_EQ(draft.Universe().Joins().Count(), 1u);
     EXPECT_EQ((**draft.Universe().Joins().begin())->text, "performance.play_id=play.id");
 }

@@ -63,7 +63,9 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
 
     std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
     EXPECT_TRUE(compareStructure(universe, connection, ids).changed.empty());
-    std::vector<JoinValues> joins = detectJoins(universe, connection, {ids, JoinStrategy::foreignKeys, true});
+    universe.ModifyDefinition(
+        [](UniverseDefinition& definition) { definition.joinStrategy = "Foreign keys"; });
+    std::vector<JoinValues> joins = detectJoins(universe, connection, ids);
     ASSERT_EQ(joins.size(), 1u);
     EXPECT_EQ(joins[0].text, "country.region_id=region.region_id");
     EXPECT_EQ(joins[0].cardinality, Cardinality::manyToOne);
@@ -116,8 +118,10 @@ TEST(Postgres, TakesNamesWithCapitalsAsTheyAre) {
     std::vector<ElementId> ids = insertTables(universe, tables, std::nullopt);
     universe.Tables().Add({.name = "Buyer", .aliasOf = universe.FindTable("Customer")->Id()});
 
-    for (JoinStrategy strategy : {JoinStrategy::foreignKeys, JoinStrategy::sameNames}) {
-        std::vector<JoinValues> joins = detectJoins(universe, connection, {{ids[1]}, strategy, true});
+    for (const char* strategy : {"Foreign keys", "Same names without keys"}) {
+        universe.ModifyDefinition(
+            [&](UniverseDefinition& definition) { definition.joinStrategy = strategy; });
+        std::vector<JoinValues> joins = detectJoins(universe, connection, {ids[1]});
         ASSERT_FALSE(joins.empty());
         EXPECT_EQ(joins[0].text, "orders.\"Id\"=\"Customer\".\"Id\"");
         EXPECT_EQ(joins[0].cardinality, Cardinality::manyToOne);

@@ -71,8 +71,7 @@ TEST_F(StrategiesTest, FindJoins) {
     for (const char* name : {"region", "country", "supplier"})
         tables.push_back(
             universe.Tables().Add({.name = name, .columns = {{"region_id"}, {"country_code"}}}).Id());
-    JoinSearch search{.tables = tables, .strategy = joinStrategyOf(universe.Definition())};
-    std::vector<JoinValues> joins = detectJoins(universe, shop.connection, search);
+    std::vector<JoinValues> joins = detectJoins(universe, shop.connection, tables);
     ASSERT_EQ(joins.size(), 2u);  // the others lead to tables that the universe lacks
     EXPECT_EQ(joins[0].text, "country.region_id=region.region_id");
 }
@@ -87,12 +86,10 @@ TEST_F(StrategiesTest, FindJoinsOfTablesWhoseNamesNeedMarks) {
         tables.push_back(
             universe.Tables().Add({.name = name, .columns = {{"id"}, {"user_id"}, {"order_id"}}}).Id());
     std::string texts;
-    for (const JoinValues& join :
-         detectJoins(universe, shop.connection, {.tables = tables, .strategy = JoinStrategy::external}))
-        texts += join.text + '\n';
+    for (const JoinValues& join : detectJoins(universe, shop.connection, tables)) texts += join.text + '\n';
     EXPECT_EQ(texts, R"("order".user_id="user".id
-"order".id = user.id
 "order item".order_id="order".id
+"order".id = user.id
 )");
 }
 

@@ -46,7 +46,7 @@ TEST_F(UniverseDraftTest, GetsClassesAndJoinsOfItsTables) {
         region.insert({ElementKind::object, object});
     draft.Change([&](Universe& universe) { universe.Remove(region); });
 
-    draft.Finish(UniverseDraft::FindJoins(made, connection, true));
+    draft.Finish(UniverseDraft::FindJoins(made, connection));
     EXPECT_EQ(made.Objects().Count(), 20u);
     EXPECT_FALSE(made.Classes().FindByName("Trade measures"));
     EXPECT_EQ(made.Tables().Count(), 4u);  // without region, which nothing uses
@@ -85,16 +85,16 @@ TEST_F(UniverseDraftTest, GoesByDeclaredKeysWhereThereAreAny) {
         "CREATE TABLE stock (id INT PRIMARY KEY, good_no INT, \"@Select(x\\y)\" INT)";
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
     auto join = [&] {
-        draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
-        std::string texts = draft.Universe().Definition().joinStrategy + ':';
-        for (const Join* made : draft.Universe().Joins()) texts += ' ' + (*made)->text;
+        draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection));
+        std::string texts;
+        for (const Join* made : draft.Universe().Joins()) texts += (*made)->text + ' ';
         draft.TakeFinishBack();
         return texts;
     };
     draft.AddTables({TableOf("good"), TableOf("stock")});
-    EXPECT_EQ(join(), ": good.good_no=stock.good_no");
+    EXPECT_EQ(join(), "stock.good_no=good.good_no ");
     draft.AddTables({TableOf("person"), TableOf("bill"), TableOf("note")});
-    EXPECT_EQ(join(), "Foreign keys: person.boss=boss.id bill.payer=person.id good.good_no=stock.good_no");
+    EXPECT_EQ(join(), "stock.good_no=good.good_no person.boss=boss.id bill.payer=person.id ");
 }
 
 // Also where other keys lead to the same tables, but not for a column that has a key of its own.
@@ -110,10 +110,10 @@ TEST_F(UniverseDraftTest, GoesByNamesWhereKeysAreMissing) {
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
     for (const char* name : {"client", "good", "price", "sale", "label", "labels"})
         draft.AddTables({TableOf(name)});
-    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
+    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection));
     std::set<std::string> joins;
     for (const Join* join : draft.Universe().Joins()) joins.insert((*join)->text);
-    EXPECT_EQ(joins, (std::set<std::string>{"good.good_no=sale.good_no", "price.good_no=good.good_no",
+    EXPECT_EQ(joins, (std::set<std::string>{"sale.good_no=good.good_no", "price.good_no=good.good_no",
                                             "sale.client_id=client.id", "sale.price_id=price.id",
                                             "sale.seller_id=client.id"}));
 }
@@ -123,7 +123,7 @@ TEST_F(UniverseDraftTest, GivesAliasesOfKeysAClass) {
         "CREATE TABLE person (id INT PRIMARY KEY, name TEXT, boss_id INT REFERENCES person(id))";
     ASSERT_EQ(std::system(("sqlite3 shop.db '" + std::string(tables) + "'").c_str()), 0);
     draft.AddTables({TableOf("person")});
-    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection, false));
+    draft.Finish(UniverseDraft::FindJoins(draft.Universe(), connection));
     ASSERT_TRUE(draft.Universe().FindObject("boss", "name"));
     EXPECT_EQ((*draft.Universe().FindObject("boss", "name"))->select, "boss.name");
 }
@@ -155,6 +155,7 @@ TEST_F(UniverseDraftTest, MeasuresColumns) {
     EXPECT_TRUE(draft.AddMeasure(Measure::count, {"supplier", customer.columns}, column(customer, "city")));
     EXPECT_EQ((*made.FindObject("Trade measures", "Number of city in supplier"))->select,
               "count(supplier.city)");
+    EXPECT_TRUE(made.FindObject("Trade measures", "Number of city in customer"));
 }
 
 TEST_F(UniverseDraftTest, QuotesWhatIsNoPlainName) {

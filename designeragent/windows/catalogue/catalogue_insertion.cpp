@@ -66,8 +66,7 @@ void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& co
         const DesignerSettings& settings = universe.Frame().Settings();
         auto ask = [&](const Universe& present, Connection& connection) {
             readColumnsOf(inserted, contents, connection);
-            if (settings.detectsJoinsOnInsert)
-                joins = joinsOfInserted(present, connection, inserted, settings.detectsCardinalities);
+            if (settings.detectsJoinsOnInsert) joins = joinsOfInserted(present, connection, inserted);
         };
         if (inserted.empty() || !askDatabase(universe, "Reading columns...", ask)) return;
         StructurePane* pane = universe.Structure();

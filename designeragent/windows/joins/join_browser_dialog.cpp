@@ -4,15 +4,11 @@
 #include <QMainWindow>
 
 #include "designeragent/joins/join_detection.h"
-#include "designeragent/joins/join_proposals.h"
-#include "designeragent/joins/own_references.h"
-#include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/joins/ui_join_browser_dialog.h"
 #include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/structure/table_drop.h"
-#include "platform/lists_in_words.h"
 
 using namespace reporting;
 
@@ -42,27 +38,26 @@ JoinBrowserDialog::~JoinBrowserDialog() {
 
 bool JoinBrowserDialog::Load() {
     std::vector<JoinValues> found;
-    std::vector<std::size_t> likely;
-    std::size_t overlooked = 0;
     bool isAnswered = false;
     std::erase_if(tables, [&](ElementId id) { return !universe.Document().Universe().Tables().Find(id); });
     bool isAllowed = universe.Frame().Attempt([&] {
         isAnswered =
             askDatabase(universe, "Looking for joins...", [&](const Universe& copy, Connection& connection) {
-                found = proposeJoins(copy, connection, tables);
-                likely = likelyAmong(found, copy, connection, tables);
-                overlooked = countOverlookedKeys(copy, connection, tables, found);
+                found = detectJoins(copy, connection, tables);
             });
     });
     if (!isAllowed || !isAnswered) return false;
+    auto isAmongThem = [this](const JoinEnd& end) { return std::ranges::count(tables, end.table) > 0; };
+    if (tables.size() > 1)
+        std::erase_if(found,
+                      [&](const JoinValues& join) { return !std::ranges::all_of(join.ends, isAmongThem); });
     joins = std::move(found);
-    controls->overlooked->setText(QString::fromStdString(
-        "Foreign keys declare " + platform::countText(overlooked, "further join", "further joins") +
-        ". To find " + (overlooked == 1 ? "it" : "them") +
-        ", choose the strategy \"Foreign keys\" in Edit > Universe Parameters."));
-    controls->overlooked->setVisible(overlooked > 0);
     ListJoins();
-    selectRows(*controls->joins, likely);
+    std::vector<std::size_t> selected;
+    for (std::size_t row = 0; row < joins.size(); ++row) {
+        if (!repeatsRows(joins[row])) selected.push_back(row);
+    }
+    selectRows(*controls->joins, selected);
     ShowSelected();
     return true;
 }
@@ -73,7 +68,7 @@ void JoinBrowserDialog::ListJoins() {
     for (const JoinValues& join : joins) {
         std::string text = join.text;
         if (refersToOwnTable(join)) text += ", with an alias of the table";
-        if (join.cardinality == Cardinality::manyToMany) text += ", which repeats rows";
+        if (repeatsRows(join)) text += ", which repeats rows";
         items << new QTreeWidgetItem({QString::fromStdString(text)});
     }
     controls->joins->addTopLevelItems(items);
@@ -83,7 +78,7 @@ void JoinBrowserDialog::ListJoins() {
 
 void JoinBrowserDialog::Follow() {
     std::size_t count = joins.size();
-    removeOutdatedProposals(universe.Document().Universe(), joins);
+    leaveOutKnownJoins(universe.Document().Universe(), joins);
     if (joins.size() == count) return;
     ListJoins();
     ShowSelected();
@@ -101,12 +96,7 @@ void JoinBrowserDialog::Insert() {
     if (rows.empty()) return;
     std::vector<JoinValues> inserted;
     for (std::size_t row : rows) inserted.push_back(joins[row]);
-    auto detect = [&](const Universe& copy, Connection& connection) {
-        detectCardinalities(copy, connection, inserted);
-    };
     bool isInserted = universe.Frame().Attempt([&] {
-        if (universe.Frame().Settings().detectsCardinalities)  // without a database they are inserted as well
-            universe.Frame().Attempt([&] { askDatabase(universe, "Detecting cardinalities...", detect); });
         universe.Document().Run("Insert Joins", [&](Universe& changed) {
             changed.Select(addJoins(changed, inserted));
             return true;

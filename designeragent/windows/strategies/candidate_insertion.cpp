@@ -21,8 +21,7 @@ void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandida
         std::vector<JoinValues> joins;
         auto ask = [&](const Universe& present, Connection& connection) {
             tables = missingTablesOf(chosen, present, connection);
-            if (settings.detectsJoinsOnInsert)
-                joins = joinsOfInserted(present, connection, tables, settings.detectsCardinalities);
+            if (settings.detectsJoinsOnInsert) joins = joinsOfInserted(present, connection, tables);
         };
         if (!askDatabase(universe, "Reading columns...", ask)) return;
         document.Run("Insert Objects", [&](Universe& changed) {

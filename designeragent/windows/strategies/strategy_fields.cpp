@@ -3,13 +3,10 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QLabel>
-#include <utility>
 
 using namespace reporting;
 
-StrategyFields::StrategyFields(const UniverseDefinition& definition,
-                               std::optional<StrategyChoice> joinsOfNewUniverse)
-    : unnamedJoins(std::move(joinsOfNewUniverse)) {
+StrategyFields::StrategyFields(const UniverseDefinition& definition) {
     auto* layout = new QFormLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     auto add = [&](StrategyKind kind, const char* label) {
@@ -39,24 +36,14 @@ void StrategyFields::FillAnew() {
 void StrategyFields::Fill(const UniverseDefinition& definition) {
     for (const Field& field : fields) {
         field.choice->clear();
-        auto offer = [&field](const StrategyChoice& offered) {
+        for (const StrategyChoice& offered : strategyChoices(field.kind, definition))
             field.choice->addItem(QString::fromStdString(offered.name),
                                   QString::fromStdString(offered.description));
-        };
-        bool hasUnnamed = field.kind == StrategyKind::joins && unnamedJoins;
-        if (hasUnnamed) offer(*unnamedJoins);
-        for (const StrategyChoice& offered : strategyChoices(field.kind, definition)) offer(offered);
-        if (!hasUnnamed || !definition.joinStrategy.empty())
-            field.choice->setCurrentText(QString::fromStdString(chosenStrategy(field.kind, definition)));
+        field.choice->setCurrentText(QString::fromStdString(chosenStrategy(field.kind, definition)));
     }
 }
 
 void StrategyFields::Store(UniverseDefinition& definition) const {
-    for (const Field& field : fields) {
-        std::string chosen = field.choice->currentText().toStdString();
-        if (field.kind == StrategyKind::joins && unnamedJoins)
-            definition.joinStrategy = chosen == unnamedJoins->name ? "" : chosen;
-        else
-            chooseStrategy(field.kind, chosen, definition);
-    }
+    for (const Field& field : fields)
+        chooseStrategy(field.kind, field.choice->currentText().toStdString(), definition);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QWidget>
-#include <optional>
 #include <vector>
 
 #include "designeragent/strategies/strategy_choices.h"
@@ -13,9 +12,7 @@ class StrategyFields : public QWidget {
     Q_OBJECT
 
 public:
-    // A new universe may have a way of its own to find joins, which its definition doesn't name.
-    explicit StrategyFields(const reporting::UniverseDefinition& definition,
-                            std::optional<StrategyChoice> joinsOfNewUniverse = std::nullopt);
+    explicit StrategyFields(const reporting::UniverseDefinition& definition);
     void FillAnew();  // with the strategies that are there now; what is chosen stays
     void Store(reporting::UniverseDefinition& definition) const;
 
@@ -27,5 +24,4 @@ private:
         QComboBox* choice;
     };
     std::vector<Field> fields;
-    const std::optional<StrategyChoice> unnamedJoins;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "designeragent/joins/join_detection.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
@@ -84,8 +83,6 @@ std::unique_ptr<QDialog> StructureDialogs::NewJoinDialog() const {
     const UniverseDocument& document = universe.Document();
     std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;
     JoinEdit edit(document.Universe(), document.databaseCan, comparison, tables[0], tables[1]);
-    const std::string byKeys = tables[1] ? joinByNamesOfKeys(document.Universe(), tables[0], tables[1]) : "";
-    if (!byKeys.empty()) edit.SetText(byKeys);
     return std::make_unique<EditJoinDialog>(universe, edit);
 }
 

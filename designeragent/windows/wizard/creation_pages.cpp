@@ -105,12 +105,7 @@ bool ConnectionPage::validatePage() {
 // ---- Strategies
 
 StrategiesPage::StrategiesPage(CreationWizard& ofWizard)
-    : wizard(ofWizard),
-      fields(new StrategyFields(
-          wizard.Draft().Universe().Definition(),
-          StrategyChoice{"Foreign keys, else names of keys",
-                         "Joins each foreign key to the column that it refers to. Tables without any are "
-                         "joined by columns that have the name of another table's key."})) {
+    : wizard(ofWizard), fields(new StrategyFields(wizard.Draft().Universe().Definition())) {
     setTitle("Strategies");
     setSubTitle("They tell how tables, joins and objects are found in the database.");
     auto* layout = new QVBoxLayout(this);

@@ -63,18 +63,16 @@ bool CreationWizard::validateCurrentPage() {
 
 // Without an answer the universe has no joins yet, and nothing else is lost.
 void CreationWizard::JoinTables() {
-    UniverseDraft::FoundJoins found;
+    std::vector<JoinValues> joins;
     hasSearchedJoins = false;
-    bool isStrategyChosen = offersStrategies && !draft->Universe().Definition().joinStrategy.empty();
     frame.Attempt([&] {
-        hasSearchedJoins =
-            askDatabase(draft->Document(), "Joining the tables...",
-                        [&](const Universe& universe, Connection& connection) {
-                            found = UniverseDraft::FindJoins(universe, connection, isStrategyChosen);
-                        });
+        hasSearchedJoins = askDatabase(draft->Document(), "Joining the tables...",
+                                       [&](const Universe& universe, Connection& connection) {
+                                           joins = UniverseDraft::FindJoins(universe, connection);
+                                       });
     });
-    if (!hasSearchedJoins) found = {};
-    frame.Attempt([&] { draft->Finish(found); });
+    if (!hasSearchedJoins) joins.clear();
+    frame.Attempt([&] { draft->Finish(joins); });
 }
 
 void CreationWizard::reject() {
