@@ -1,6 +1,6 @@
 #pragma once
 
-#include "reporting/application/agent_message.h"
+#include "reporting/application/modules.h"
 
 // The designer as a module of the suite, "UNVDESIGNER": others let it make and destroy universe documents.
 // False: it doesn't know the message.

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "designeragent/document/formula_text.h"
-#include "reporting/application/module_object.h"
+#include "reporting/application/modules.h"
 #include "reporting/databases/capabilities.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/files/universe_links.h"

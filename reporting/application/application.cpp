@@ -14,7 +14,7 @@ Application* current = nullptr;
 Application::Application(std::string applicationName) : modules(*this), name(std::move(applicationName)) {
     current = this;
     window.caption = name;
-    std::signal(SIGXFSZ, SIG_IGN);  // a limit for files is an error like a full disk, not the end
+    std::signal(SIGXFSZ, SIG_IGN);  // a write beyond the file size limit fails like one on a full disk
 }
 
 Application::~Application() {

@@ -8,7 +8,6 @@
 #include "reporting/application/file_dialogs.h"
 #include "reporting/application/log.h"
 #include "reporting/application/login_service.h"
-#include "reporting/application/module_object.h"
 #include "reporting/application/modules.h"
 #include "reporting/application/progress.h"
 #include "reporting/application/rights.h"
@@ -29,13 +28,13 @@ enum class ApplicationEvent : int { start = 0, quit = 1, beforeRefresh = 2, afte
 // Other programs of a suite, by the numbers that commands have for them.
 enum class ProgramKind : int { reporting = 1, administration = 2 };
 
-// With which a universe's database is asked.
+// The database login for a universe.
 struct Account {
     std::string user, password;
 };
 
-// What a program of the suite is to its agents and scripts. A program has one at a time, from its start to
-// its end. Everything here is used on its main thread.
+// The application as its agents and scripts see it. A program has one instance at a time, and uses it on its
+// main thread only.
 class Application : public ModuleObject {
 public:
     explicit Application(std::string applicationName);
@@ -45,22 +44,22 @@ public:
 
     const std::string& Name() const { return name; }
 
-    // False: the user is unknown, or no service for logins is there.
+    // Returns false when the user is unknown or the program has no login service.
     bool Login(const std::string& user, const std::string& password, int kind);
 
     LoginState LoggedIn() const { return loginService ? loginService->State() : LoginState(); }
 
-    // Calls onEvent. Events that it causes itself are dropped, so that a refresh by such a macro doesn't
-    // start the next one.
+    // Calls onEvent. Events during that call are dropped, so that a macro that refreshes documents on refresh
+    // events doesn't start itself again.
     void Tell(ApplicationEvent event);
-    // The same, with the document that the event is about as the active one.
+    // The same, with `document` as the active document during the call.
     void TellOf(const std::shared_ptr<Document>& document, ApplicationEvent event);
 
     void TellOfFile(const std::string& path) const {
         if (onFileWritten) onFileWritten(path);
     }
 
-    // Throws a FileError when there is none or it can't be opened.
+    // The universe of a data provider. Throws a FileError when it is missing or can't be opened.
     std::shared_ptr<const UniverseFile> UniverseOf(DataProvider& provider);
 
     Directories directories;
@@ -70,7 +69,7 @@ public:
     Rights rights;
     Variables variables;
     Modules modules;
-    bool isInteractive = true;  // false: nothing may wait for an answer of the user
+    bool isInteractive = true;  // false: no user is there to answer questions
     bool isRecording = false;   // the script agent records what the user does
     std::unique_ptr<FileDialogs> fileDialogs = std::make_unique<FileDialogs>();
     std::unique_ptr<LoginService> loginService;
@@ -82,11 +81,11 @@ public:
     Progress progress;
 
     std::function<void(ApplicationEvent)> onEvent;
-    std::function<void(const std::string& path)> onFileWritten;  // of a report or its rows
+    std::function<void(const std::string& path)> onFileWritten;  // called for each exported report or result
     std::function<bool(int id)> onCommand;  // runs a menu command; false: the program doesn't have it
     ValueFormatter formatter;               // formats values by the universe and the user's settings
-    ValueReaders readers;                   // read dates and numbers as the user's settings have them
-    std::function<Account(const UniverseDefinition&)> accountOf;  // for the database of a universe
+    ValueReaders readers;                   // parse dates and numbers by the user's settings
+    std::function<Account(const UniverseDefinition&)> accountOf;  // the login for a universe's database
     std::function<void(const UniverseDefinition&)>
         onAccountRefused;  // called when no connection was possible with the account
 

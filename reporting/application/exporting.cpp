@@ -30,7 +30,7 @@ void refuseLinkOutOfFolder(const Application& application, const std::string& pa
     }
 }
 
-// Refuses to export rows whose refresh failed, as the file would look like a result.
+// Throws a FileError when there are no rows because the refresh failed. Logs why rows are missing or old.
 static void checkRows(const Application& application, const DataProvider& provider) {
     const std::string start = "Data provider \"" + provider.Definition().name + "\": ";
     if (provider.HasRefreshFailed() && !provider.LastExecution())

@@ -7,18 +7,17 @@
 #include "reporting/application/application.h"
 #include "reporting/documents/exports/export_file.h"
 
-// Files that an application writes beside its documents. Links that came with a document are never followed
-// out of its folder.
+// Exports of reports and rows. Symbolic links in a folder of documents are never followed out of it, since
+// they may have come with a document.
 namespace reporting {
 
-// Throws a FileError where a link leads a path in the folder out of it.
+// Throws a FileError when `path` lies in `folder`, but a symbolic link leads out of it.
 void refuseLinkOutOfFolder(const std::string& folder, const std::string& path);
 void refuseLinkOutOfFolder(const Application& application,
-                           const std::string& path);  // those of its documents
+                           const std::string& path);  // for the folders of its documents
 
-// As in export_file.h, but with the application's formats for values. The log tells which rows are missing
-// since nobody has asked for them yet, or are old since the last refresh failed. Nothing is written, with a
-// FileError, where the only refreshes failed.
+// The functions of export_file.h with the application's value formats. The log names data providers that were
+// never refreshed or whose last refresh failed. Throws a FileError when the failed refresh was the only one.
 bool exportReports(const Application& application, const Document& document,
                    const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
                    const std::string& path, const FilePlacement& place = {});

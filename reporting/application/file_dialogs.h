@@ -7,13 +7,13 @@
 
 namespace reporting {
 
-// Asks the user for files. Programs with windows and tests put their own in place; without one, every
-// question counts as cancelled.
+// Asks the user for files. Programs with windows override it; this base class behaves as if the user
+// cancelled.
 class FileDialogs {
 public:
     virtual ~FileDialogs() = default;
 
-    // The whole path of a file; empty: cancelled.
+    // Return the absolute path of a file; empty: cancelled.
     virtual std::string AskToOpen(const std::vector<FileKind>& /*kinds*/, const std::string& /*folder*/) {
         return "";
     }

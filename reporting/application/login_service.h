@@ -11,8 +11,7 @@ struct LoginState {
     bool mayStartOnline = false;  // and may start other programs online
 };
 
-// Knows the users of a repository. The suite has none of its own, so a login without such a service is
-// refused.
+// Checks the users of a repository. The suite has no implementation: without one, every login is refused.
 class LoginService {
 public:
     virtual ~LoginService() = default;
@@ -20,7 +19,7 @@ public:
                        int kind) = 0;  // 1 or 2, as the caller says
 
     virtual LoginState State() const { return {}; }
-    virtual void AskForUser() {}      // and logs in again
+    virtual void AskForUser() {}      // logs in again as another user
     virtual void ChangePassword() {}  // of the logged-in user
 };
 

@@ -6,7 +6,7 @@
 
 namespace reporting {
 
-// An object that a module of the application makes, and that is returned to the module at the end.
+// Creates an object of a module, and returns it to the module on destruction.
 template <typename Object>
 class ModuleUse {
 public:

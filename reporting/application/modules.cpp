@@ -6,6 +6,8 @@
 
 #include "platform/libraries.h"
 #include "reporting/application/application.h"
+#include "reporting/application/request_recorder.h"
+#include "reporting/application/template_manager.h"
 
 namespace reporting {
 
@@ -21,6 +23,19 @@ void inThisLibrary() {}
 
 std::string pathOfLibrary(const std::string& fileName) {
     return platform::libraryFolderOf(inThisLibrary) + '/' + fileName;
+}
+
+// Answers `create` messages with a new object, and deletes the object of `destroy` messages.
+Modules::Answer serve(std::function<ModuleObject*()> make) {
+    return [make = std::move(make)](AgentMessage& message) {
+        if (message.kind == MessageKind::create) {
+            message.result = make();
+        } else if (message.kind == MessageKind::destroy) {
+            delete message.result;
+            message.result = nullptr;
+        }
+        return true;
+    };
 }
 
 }  // namespace
@@ -64,6 +79,13 @@ bool Modules::Load(const std::string& name) {
         name, [answer](AgentMessage& message) { return answer(&message); },
         [prepare](const ComponentContext& context) { return prepare(&context); });
     return true;
+}
+
+void addOwnModules(Application& application) {
+    auto makeRecorder = [&application] { return new RequestRecorder(application.directories); };
+    application.modules.Add("DX", serve(makeRecorder));
+    application.modules.Add("BATCHCLIENT", serve(makeRecorder));
+    application.modules.Add("TEMPLATEMGR", serve([] { return new TemplateManager; }));
 }
 
 }  // namespace reporting

@@ -1,26 +1,51 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <string>
-
-#include "reporting/application/agent_message.h"
 
 namespace reporting {
 
 class Application;
 
+// Base class of the objects that modules exchange.
+class ModuleObject {
+public:
+    ModuleObject() = default;
+    virtual ~ModuleObject() = default;
+    ModuleObject(const ModuleObject&) = delete;
+    ModuleObject& operator=(const ModuleObject&) = delete;
+};
+
+enum class MessageKind : int {
+    none = 0,
+    create = 1,   // the module creates an object and returns it in `result`
+    destroy = 2,  // the module destroys `result` and clears the field
+    finish = 3,   // the sender has no more requests for now
+    start = 5     // the module gets ready, and may return an object that serves the whole process
+};
+
+// A request to the module of this name: Modules::Send.
+struct AgentMessage {
+    std::string module;  // "SCRIPTER"
+    MessageKind kind = MessageKind::none;
+    ModuleObject* sender = nullptr;  // on `create`, the parent of the new object
+    std::uint32_t argument = 0;
+    ModuleObject* result = nullptr;
+};
+
 // Opens a library of the suite from the folder of this one. Null: it can't be opened.
 void* openSuiteLibrary(const std::string& fileName);
 
-// What a component is told when it gets ready. It may refuse to work for this application.
+// What a library gets when it is initialised. It may refuse the application.
 struct ComponentContext {
     Application& application;
     const void* scriptHost;  // an ORXI_HOST: what the program offers to script environments; null: nothing
 };
 
-// The parts of the suite that answer messages by name. Some belong to the program, others are libraries
-// beside this one, which are loaded when they are first needed. These export two functions:
+// The modules of the suite, which answer messages by name. A module is part of the program, or a library in
+// the folder of this one that is loaded on first use and exports two functions:
 //
 //     extern "C" bool PrepareComponent(const reporting::ComponentContext*);
 //     extern "C" bool AnswerMessage(reporting::AgentMessage*);
@@ -52,5 +77,9 @@ private:
     Application& application;
     std::map<std::string, Module> modules;
 };
+
+// Adds the modules of the suite that are no libraries: "DX" and "BATCHCLIENT", whose objects are
+// RequestRecorders, and "TEMPLATEMGR" with its TemplateManager.
+void addOwnModules(Application& application);
 
 }  // namespace reporting

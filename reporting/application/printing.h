@@ -8,9 +8,9 @@
 
 namespace reporting {
 
-// Prints reports into a file: a PDF, RTF or text file when the name ends so, or else a web page with the
-// reports below each other. Without a name it is a new one in the folder "printed" of the documents folder.
-// False: it can't be written, and the log tells why.
+// Prints reports to a file. Its extension chooses the format; without one, it is a web page. Without a name,
+// it is a new file in the folder "printed" of the documents folder. Returns false, with the reason in the
+// log, when the file can't be written.
 bool printReports(Application& application, Document& document,
                   const std::vector<std::shared_ptr<Report>>& reports, const std::string& fileName = "");
 

@@ -8,8 +8,8 @@
 
 namespace reporting {
 
-// What a program is doing: whether it works, how far a long operation has come, and where the mouse is in a
-// drawing. Programs with windows show it through onChange.
+// The state of the program that a status bar shows: whether it is busy, the progress of a long operation, and
+// the mouse position in a drawing.
 class Progress {
 public:
     struct Point {
@@ -20,18 +20,18 @@ public:
     void SetBusy(bool isNowBusy) {
         if (std::exchange(isBusy, isNowBusy) != isNowBusy) Changed();
     }
-    void ShowMouse(std::optional<Point> place) {  // nothing: it is in no drawing
+    void ShowMouse(std::optional<Point> place) {  // nothing: the mouse is outside of all drawings
         if (std::exchange(mouse, place) != place) Changed();
     }
     void ShowMessage(const std::string& text) {
         message = text;
         if (onMessage) onMessage(text);
     }
-    void EndMessage(const std::string& text) {  // removes this message; others stay
+    void EndMessage(const std::string& text) {  // clears the message if it still has this text
         if (!text.empty() && message == text) ShowMessage("");
     }
 
-    // For other components that count their steps: the suite's own only say that they are busy.
+    // For modules that count their steps. The suite's own operations only call SetBusy.
     void Begin(const std::string& operation, int first, int last) {
         title = operation;
         low = position = first;
@@ -40,7 +40,7 @@ public:
         Changed();
     }
     void Step() { StepTo(position + 1); }
-    void StepTo(int newPosition) {  // does nothing before the begin
+    void StepTo(int newPosition) {  // ignored before Begin
         if (!isRunning) return;
         position = std::min(newPosition, high);
         Changed();

@@ -6,7 +6,7 @@ namespace reporting {
 
 enum class RightLevel : int { usable = 1, greyed = 2, hidden = 3 };
 
-// What the user may do, by the numbers of rights: 5 refresh, 6 save, 7 print, 13 send, 82 receive and so on.
+// The user's rights by their numbers: 5 refresh, 6 save, 7 print, 13 send, 82 receive and so on.
 class Rights {
 public:
     RightLevel Level(int right) const {

@@ -18,7 +18,7 @@ public:
     void Set(const std::string& key, std::int64_t value);
     void Set(const std::string& key, const std::string& value);  // a single line
 
-    void Encrypt(const std::string& key);  // so that only this user can read it, unless it is already
+    void Encrypt(const std::string& key);  // unless the value is encrypted already
 
     // Writes only what was set here, so that programs running side by side keep each other's settings.
     std::error_code Save();

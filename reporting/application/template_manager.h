@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "reporting/application/module_object.h"
+#include "reporting/application/modules.h"
 #include "reporting/documents/document.h"
 
 namespace reporting {

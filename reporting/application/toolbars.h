@@ -6,8 +6,7 @@
 
 namespace reporting {
 
-// The toolbars as scripts see them: by name, whether each is shown. Programs with windows tie them to real
-// ones.
+// Which toolbars are visible, by their names. Programs with windows show and hide them in onChange.
 struct Toolbars {
     std::map<std::string, bool> shown = {{"Formula", true}, {"Report", true}, {"Standard", true}};
     std::function<void(const std::string& name, bool isShown)> onChange = {};

@@ -5,7 +5,7 @@
 
 #include "platform/libraries.h"
 #include "platform/suite_files.h"
-#include "reporting/application/own_modules.h"
+#include "reporting/application/modules.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/connection_text.h"
 
@@ -63,7 +63,7 @@ UnattendedApplication::UnattendedApplication(std::string applicationName, const 
     addOwnModules(*this);
 }
 
-// What a script does to a document may change it and the files beside it.
+// Scripts may change the document and the files beside it, so an installed example is copied first.
 void UnattendedApplication::OpenDocument() {
     const std::string wanted = documentPath.empty() ? directories.Path(Directory::documents) : documentPath;
     if (platform::isInstalledExample(wanted) && fs::exists(wanted)) {

@@ -6,20 +6,20 @@
 
 namespace reporting {
 
-// An application that runs scripts over the documents of a folder without a user: scripts name their files,
-// and databases get the passwords that the user keeps. Failures go to the log.
+// An application without a user, which runs scripts on documents. Scripts name their files, and databases get
+// the stored passwords. Failures go to the log.
 class UnattendedApplication : public Application {
 public:
-    // Documents and universes are looked for beside the document, or where the program was started without
-    // one. Scripts have a folder of their own.
+    // Documents and universes are searched in the folder of the document, or in the current folder without
+    // one.
     UnattendedApplication(std::string applicationName, const std::string& document,
                           const std::string& scriptFolder);
 
-    // Makes it the active document, if there is one. Throws a FileError.
+    // Opens the document of the constructor, if any, as the active one. Throws a FileError.
     void OpenDocument();
-    // Closes all documents, and forgets what scripts have set.
+    // Closes all documents and resets what scripts can change.
     void BeginAnew();
-    // The folder for scripts that were started without a document.
+    // Searches documents and universes in this folder, unless the constructor got a document.
     void WorkWithoutDocumentIn(const std::string& folder);
 
 private:

@@ -3,20 +3,20 @@
 #include <string>
 #include <vector>
 
-#include "reporting/application/module_object.h"
+#include "reporting/application/modules.h"
 #include "reporting/application/progress.h"
 #include "reporting/files/universe_file.h"
 
 namespace reporting {
 
-// What the module "UX" makes: it takes universes to a repository and brings them from there. The suite has no
-// such module of its own.
+// The object of the module "UX", which imports universes from a repository and exports them to it. The suite
+// has no such module of its own.
 class UniverseExchange : public ModuleObject {
 public:
-    // The user chooses universes, which become files. Empty: cancelled.
+    // Saves the universes that the user chooses, and returns the paths of their files. Empty: cancelled.
     virtual std::vector<std::string> Import(Progress& progress) = 0;
 
-    // It may save a universe in another file, to which the universe then belongs.
+    // May save a universe to another file, which is the universe's file from then on.
     virtual void Export(const std::vector<UniverseFile*>& universes, Progress& progress) = 0;
 };
 

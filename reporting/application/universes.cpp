@@ -40,15 +40,15 @@ std::vector<std::string> Universes::NamesFor(const std::string& documentFolder) 
             names.push_back(file);
             try {
                 names.push_back(OpenIn(folder, file)->Universe().Definition().name);
-            } catch (const FileError&) {  // a damaged one hides no other
+            } catch (const FileError&) {  // skip damaged files
             }
         }
     }
     return names;
 }
 
-// File names with extension: the exact name first, then those that differ in letter case. A document may come
-// from other people, so paths in it are ignored.
+// The files whose name is `name` in any letter case, with extension; an exact match stands alone. A name with
+// a path matches nothing, so that a stranger's document can't lead to other folders.
 static std::vector<std::string> filesNamed(const std::string& name, const std::string& folder) {
     const std::string lowerName = platform::toLowerUnicode(name);
     std::vector<std::string> files = platform::namesIn(folder);
@@ -72,7 +72,7 @@ std::vector<std::string> Universes::FindIn(const std::string& folder, const std:
         try {
             if (platform::toLowerUnicode(OpenIn(folder, file)->Universe().Definition().name) == lowerName)
                 found.push_back(file);
-        } catch (const FileError&) {  // a damaged one hides no other
+        } catch (const FileError&) {  // skip damaged files
         }
     }
     return found;
@@ -90,7 +90,7 @@ std::string Universes::TextOfMissing(const std::string& name, const std::string&
     std::string searched;
     for (const std::string& folder : FoldersFor(documentFolder))
         searched += (searched.empty() ? "" : " or ") + folder;
-    // A copied file would look for its SQLite database from there.
+    // "Save As" adjusts the relative path of a SQLite database, which copying the file wouldn't do.
     return "There is no universe \"" + name + "\" in the folder " + searched +
            ". To have it there, open it in plinth and choose File > Save As.";
 }

@@ -10,22 +10,21 @@
 
 namespace reporting {
 
-// The universes that documents and scripts ask for by name. The one beside the document answers, then one
-// where the program was started, then one of the universes folder, then one beside the script. Each stays
-// open until its file or that of a linked universe changes.
+// Opens universes by name, from the document's folder, the current folder, the universes folder or the folder
+// of scripts, in this order. A universe stays open until its file or that of a linked universe changes.
 class Universes {
 public:
     explicit Universes(const Directories& suiteDirectories) : directories(suiteDirectories) {}
 
-    // Finds the file of the exact name, or else files that differ in letter case, or else universes of that
-    // name. A document that was never saved has no folder yet.
+    // Returns the file of exactly this name, or else all files that differ from it in letter case alone, or
+    // else all files whose universe has this name. A document that was never saved has no folder.
     std::vector<std::string> Find(const std::string& name, const std::string& documentFolder = "");
-    std::vector<std::string> NamesFor(const std::string& documentFolder);  // by which Find finds one
-    // By the name of its file. Throws a FileError when there is none, when several differ from the name in
-    // letter case alone, or when it can't be opened.
+    std::vector<std::string> NamesFor(const std::string& documentFolder);  // all names that Find knows
+    // Opens a universe by its file name. Throws a FileError when it is missing or can't be opened, or when
+    // several files differ from the name in letter case alone.
     std::shared_ptr<const UniverseFile> Open(const std::string& name, const std::string& documentFolder = "");
 
-    // That there is none of this name, and which folders were searched.
+    // The error message for a missing universe, with the folders that were searched.
     std::string TextOfMissing(const std::string& name, const std::string& documentFolder) const;
 
 private:
@@ -34,7 +33,7 @@ private:
     std::shared_ptr<const UniverseFile> OpenIn(const std::string& folder, const std::string& name);
 
     const Directories& directories;
-    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by their paths
+    std::map<std::string, std::shared_ptr<const UniverseFile>> open;  // by path
 };
 
 }  // namespace reporting

@@ -52,7 +52,7 @@ ConnectionText readAttributes(const std::string& attributes) {
     return text;
 }
 
-// As in a terminal.
+// Expands "~/" as a shell does.
 std::string withHomeFolder(const std::string& path) {
     return path.starts_with("~/") ? platform::homeFolder() + path.substr(1) : path;
 }
@@ -94,9 +94,12 @@ NamedConnection ConnectionEdit::Result(const std::vector<std::string>& installed
     setOnce(text, "DATABASE", withHomeFolder(withoutOuterBlanks(file)));
     std::string objection = text.Objection(installedDrivers);
     if (!objection.empty()) throw std::runtime_error(objection);
-    text.CompletePath("");  // the next program may start in another folder
+    text.CompletePath("");  // relative paths depend on the current folder
     connection.text = text.Text();
-    connection.password = !writtenPassword.empty() ? writtenPassword : keepsPassword ? password : "";
+    if (!writtenPassword.empty())
+        connection.password = writtenPassword;
+    else if (keepsPassword)
+        connection.password = password;
     connection.parameters = readParameters(parameters);
     return connection;
 }

@@ -38,7 +38,7 @@ std::vector<NamedConnection> machineSources() {
 std::string linesOf(const std::vector<NamedConnection>& connections) {
     std::string lines;
     auto add = [&](std::string_view key, const std::string& value) {
-        if (value.find_first_of("\r\n") != value.npos)  // a line end would begin another connection
+        if (value.find_first_of("\r\n") != value.npos)  // each line of the file is a value
             throw std::runtime_error("A connection can't have line ends in its name, text or parameters.");
         lines.append(key).append(value) += '\n';
     };
@@ -55,7 +55,7 @@ std::string linesOf(const std::vector<NamedConnection>& connections) {
     return lines;
 }
 
-// Nothing: it can't be read at present.
+// Nothing: the file can't be read.
 std::optional<std::vector<NamedConnection>> readList() {
     std::optional<std::string> content = platform::readFileIfAny(listFile());
     if (!content) return std::nullopt;
@@ -68,15 +68,16 @@ std::optional<std::vector<NamedConnection>> readList() {
         } else if (connections.empty()) {
             continue;
         } else if (line.starts_with(textLine)) {
-            // Older lists may have a password there.
+            // Former versions kept the password in the connection string.
             ConnectionText text(valueBehind(textLine));
             connections.back().password = text.TakePassword();
             connections.back().text =
                 connections.back().password.empty() ? valueBehind(textLine) : text.Text();
         } else if (line.starts_with(passwordLine)) {
-            std::optional<std::string> password = platform::decryptText(valueBehind(passwordLine));
-            (password ? connections.back().password : connections.back().lockedPassword) =
-                password.value_or(valueBehind(passwordLine));
+            if (std::optional<std::string> password = platform::decryptText(valueBehind(passwordLine)))
+                connections.back().password = std::move(*password);
+            else
+                connections.back().lockedPassword = valueBehind(passwordLine);
         } else if (line.starts_with(parameterLine)) {
             std::string parameter = valueBehind(parameterLine);
             std::size_t equals = std::min(parameter.find('='), parameter.size());
@@ -151,7 +152,7 @@ void ConnectionList::Store(const std::string& formerName, NamedConnection connec
         // An empty password field keeps the stored password while the connection text stays the same.
         if (former != changed.end() && connection.password.empty() && connection.text == former->text)
             connection.lockedPassword = former->lockedPassword;
-        if (formerName.empty() || former == changed.end())  // new ones stand behind the other own ones
+        if (formerName.empty() || former == changed.end())  // behind the user's other connections
             changed.insert(std::ranges::find_if(changed, isOfOthers), connection);
         else
             *former = connection;

@@ -16,8 +16,8 @@ public:
     using runtime_error::runtime_error;
 };
 
-// The connections that the user can choose from. The own ones stand in a file of the configuration folder
-// that only this user can read, with their passwords encrypted.
+// The connections that the user can choose from. The user's own are stored in the settings folder, in a file
+// that only the user can read, with encrypted passwords.
 class ConnectionList {
 public:
     ConnectionList();  // reads the file, and asks ODBC for the machine's data sources
@@ -25,22 +25,22 @@ public:
     const std::vector<NamedConnection>& All() const { return connections; }
     const NamedConnection* Find(const std::string& name) const;  // null: none has it
 
-    // Adds what an open universe brings along, unless the user has just that already. Gives the connection
-    // that stands for it here; null: the universe has none. A relative file counts from the universe's
-    // folder.
+    // Adds the connection of an open universe, unless the user has the same one. Returns the connection to
+    // show for the universe; null: it has none. Relative paths of database files start at `folder`, the
+    // folder of the universe.
     const NamedConnection* AddOfUniverse(NamedConnection theirs, const std::string& folder);
-    void LeaveOut(const NamedConnection& ofUniverse);  // since the user has it now
+    void LeaveOut(const NamedConnection& ofUniverse);  // once the user has stored it
 
-    void Refresh();  // with what other programs have stored; all that are here keep their places
+    void Refresh();  // Reads what other programs have stored. The order stays as it is.
 
-    // Puts a connection of the user in place of the one that had the former name; without one, it is new.
-    // That of another program is only replaced when this is wished, else a ConnectionWasChanged is thrown.
-    // These throw a std::runtime_error that tells why the file can't be written.
+    // Stores a connection in place of the one with the former name; empty: as a new one. If another program
+    // has changed that meanwhile, it throws a ConnectionWasChanged, unless `replacesChanged`. Store and
+    // Remove throw a std::runtime_error when the file can't be written.
     void Store(const std::string& formerName, NamedConnection connection, bool replacesChanged = false);
     void Remove(const std::string& name);
 
 private:
-    // Begins with what the file has now, which no other program changes meanwhile.
+    // Applies the change to the present content of the file, locked against other programs.
     void Change(const std::function<void(std::vector<NamedConnection>&)>& change);
 
     std::vector<NamedConnection> connections;

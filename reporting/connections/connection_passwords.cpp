@@ -13,7 +13,7 @@
 
 namespace reporting {
 
-// Whether the question for the password shows where the connection leads, and there is no more that it does.
+// Whether the question for the password shows all that the connection string does.
 static bool isWhollyShown(const ConnectionText& connection) {
     constexpr std::size_t longestShown = 300;
     constexpr auto harmless = std::to_array<std::string_view>({"DRIVER", "DSN", "PORT", "DATABASE", "UID"});
@@ -67,7 +67,7 @@ std::optional<std::string> passwordFor(const UniverseDefinition& universe,
         auto given = givenPasswords().find(universe.connectionText);
         if (given != givenPasswords().end()) return given->second;
     } else if (!isWhollyShown(ConnectionText(universe.connectionText))) {
-        return "";  // it isn't used
+        return "";  // requireKnownServer refuses the connection
     }
     std::optional<std::string> password = ask();
     if (password) givenPasswords()[universe.connectionText] = *password;

@@ -11,22 +11,22 @@ namespace reporting {
 
 class UniverseFile;
 
-// What the functions below and known_servers.h take: the universe's definition with the whole path of its
-// database file, as the user's connections have it. The universe may have a relative one.
+// The definition with the absolute path of the database file, as the functions below and those of
+// known_servers.h need it.
 UniverseDefinition definitionForPassword(const UniverseFile& universe);
 
-// The password that the user keeps for the database of a universe; empty: none. It is used only for the same
-// server and database, as the universe may come from other people.
+// The stored password for the universe's database; empty: none. The stored connection must lead to the same
+// server and database, as the universe may come from a stranger.
 std::string keptPassword(const UniverseDefinition& universe);
 
-// What the user gave without keeping it, by the texts of connections. It is gone with the program.
+// Passwords that were entered but not stored, by connection string.
 std::map<std::string, std::string>& givenPasswords();
 
-// The question for a password. It names the server, as the universe may come from other people.
+// The question for a password. It names the server, as the universe may come from a stranger.
 std::string questionForPassword(const UniverseDefinition& universe);
 
-// The kept password, or the one that was given before; without either, the user is asked when the database
-// has logins. Nothing: he gave none.
+// The stored password, or the one that was entered before, or else the result of `ask`. A known server
+// without a user name needs none. Nothing: the user cancelled.
 std::optional<std::string> passwordFor(const UniverseDefinition& universe,
                                        const std::function<std::optional<std::string>()>& ask);
 

@@ -12,7 +12,7 @@
 
 namespace reporting {
 
-// Further attributes load libraries or write files.
+// Other attributes can load libraries or write files.
 static bool merelyNamesFile(const ConnectionText& text) {
     constexpr auto harmless = std::to_array<std::string_view>({"DRIVER", "DATABASE", "TIMEOUT"});
     return productNamed(text.Get("DRIVER")).place == DataPlace::file &&

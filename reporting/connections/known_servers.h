@@ -4,15 +4,16 @@
 
 namespace reporting {
 
-// A universe from other people may lead to any server, and drivers send their passwords there. So the
-// connection is used only when the user has one to the same server and database, as ssh does with hosts. A
-// connection that only names a database file needs no check. Files have their whole path here.
+// Whether the connection of a universe may be opened. A stranger's universe could send the user's password to
+// any server, so the user needs a connection of their own to the same server and database, like a known host
+// of ssh. A connection that only names a database file is always allowed.
+// Takes the result of definitionForPassword.
 bool isKnownServer(const UniverseDefinition& universe);
 
-// Throws a DatabaseError that tells how the user lets a universe use its connection.
+// Throws a DatabaseError that explains how to allow the connection, unless it is known.
 void requireKnownServer(const UniverseDefinition& universe);
 
-// Adds the connection to the user's, after the user agreed.
+// Adds the universe's connection to the user's own. The user has to agree first.
 void keepServer(const UniverseDefinition& universe);
 
 }  // namespace reporting

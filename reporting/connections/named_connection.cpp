@@ -20,7 +20,7 @@ static std::string versionOf(Connection& connection) {
         return connection.Read(std::string(question), {}, {{"version", ValueType::text}})
             .columns.at(0)
             .ExactText(0);
-    // Drivers fill the numbers up with zeros: 10.11.000019.
+    // Drivers pad the numbers with zeros: 10.11.000019.
     static const std::regex zeros(R"(\b0+(?=\d))");
     return std::regex_replace(connection.Information(SQL_DBMS_VER), zeros, "");
 }
@@ -29,7 +29,7 @@ std::string testConnection(Connection& connection) {
     constexpr int longestWait = 10;  // seconds
     connection.Open(longestWait);
     std::string database = connection.Information(SQL_DATABASE_NAME);
-    if (database == "null") database.clear();               // as MariaDB calls none
+    if (database == "null") database.clear();               // MariaDB's name for no database
     auto isOfDatabase = [&](const CatalogueTable& table) {  // the catalogue has tables of other databases too
         return database.empty() || table.qualifier.empty() || table.qualifier == database;
     };

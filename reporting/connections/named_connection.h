@@ -10,17 +10,17 @@ namespace reporting {
 
 enum class ConnectionKind {
     own = 1,       // the user's
-    machine = 2,   // a data source that ODBC knows by name; only its system can change it
-    universe = 4,  // that an open universe brings along
+    machine = 2,   // an ODBC data source (DSN) of the machine, which can't be changed here
+    universe = 4,  // of an open universe
 };
 
-// A way to a database, as users know it.
+// A connection to a database, as users know it.
 struct NamedConnection {
     ConnectionKind kind = ConnectionKind::own;
     std::string name{};
-    std::string text{};                               // for ODBC, without the password
-    std::string password{};                           // empty: it isn't kept
-    std::string lockedPassword{};                     // kept, but encrypted with a key that isn't there now
+    std::string text{};                               // the ODBC connection string, without the password
+    std::string password{};                           // empty: not stored
+    std::string lockedPassword{};                     // encrypted, while its key is unavailable
     std::map<std::string, std::string> parameters{};  // what the database can't do, such as NO_DISTINCT
 
     bool operator==(const NamedConnection&) const = default;

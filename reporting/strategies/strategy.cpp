@@ -23,7 +23,7 @@ constexpr std::array<std::pair<std::string_view, StrategyKind>, 3> kindWords = {
     {"tables", StrategyKind::tables},
 }};
 
-// Nothing: the first line doesn't make it a strategy.
+// Nothing: the first line names no kind of strategy.
 std::optional<Strategy> readStrategy(std::string name, const std::string& text) {
     std::string_view line = std::string_view(text).substr(0, text.find('\n'));
     std::size_t colon = line.find(':');

@@ -16,8 +16,8 @@ struct Strategy {
     std::string sql;
 };
 
-// The files NAME.sql in the folder "strategies" beside the user's settings, by name. The first line of each
-// tells what it is for: "-- tables: Those that our dictionary lists".
+// Reads the files NAME.sql in the folder "strategies" of the settings folder, sorted by name. The first line
+// has kind and description: "-- tables: All tables of the dictionary".
 std::vector<Strategy> readStrategies();
 
 }  // namespace reporting

@@ -16,7 +16,7 @@ namespace reporting {
 namespace {
 
 ResultSet read(const Strategy& strategy, Connection& connection) {
-    connection.Open();  // what keeps it from opening isn't about the strategy
+    connection.Open();  // a failed connection is no error of the strategy
     try {
         return connection.Read(strategy.sql);
     } catch (const ConnectionLost&) {
@@ -56,15 +56,15 @@ public:
     }
 
 private:
-    std::string given;  // begins what is said of them
+    std::string given;  // the start of all errors
     ResultSet rows;
     std::map<std::string, std::size_t, std::less<>> places;
 };
 
 ColumnKey keyNamed(const std::string& word) {
-    return platform::equalNoCase(word, "primary")   ? ColumnKey::primary
-           : platform::equalNoCase(word, "foreign") ? ColumnKey::foreign
-                                                    : ColumnKey::none;
+    if (platform::equalNoCase(word, "primary")) return ColumnKey::primary;
+    if (platform::equalNoCase(word, "foreign")) return ColumnKey::foreign;
+    return ColumnKey::none;
 }
 
 // A name may stand in brackets behind its label: Customers (customer).
@@ -84,7 +84,7 @@ std::vector<std::string> splitPath(std::string_view path) {
     return parts;
 }
 
-// Puts what a row proposes in place of the usual dimension.
+// Reads the qualification; by default, an object is a dimension.
 void readKind(const StrategyRows& rows, std::size_t row, Candidate& candidate) {
     const std::string kind = rows.Text(row, "object_kind");
     auto isKind = [&](std::string_view word) { return platform::equalNoCase(kind, word); };

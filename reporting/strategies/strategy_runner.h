@@ -11,25 +11,25 @@ namespace reporting {
 
 struct StrategyTable {
     CatalogueTable table{};
-    std::string label{};  // for people; empty: there is none
+    std::string label{};  // shown to users; may be empty
     std::vector<TableColumn> columns{};
 };
 
 // An object or condition that a strategy proposes.
 struct Candidate {
-    std::vector<std::string> classes{};  // that it stands in, the outermost first
+    std::vector<std::string> classes{};  // its path in the class tree, from the outermost class
     std::string classDescription{};      // of the innermost
-    std::string table{};                 // that it needs, as SQL calls it
+    std::string table{};                 // as SQL names it
     bool isCondition = false;
-    ObjectValues values{};  // a condition has no more than name, description and where; type other: not told
+    ObjectValues values{};  // of a condition only name, description and where; type `other`: not given
 };
 
-// Asks databases by the strategies of the user. Whatever fails throws a DatabaseError, also when the user has
-// no strategy of this name.
+// Runs the user's strategies. All functions throw a DatabaseError, also for an unknown strategy.
 class StrategyRunner {
 public:
     std::vector<StrategyTable> Tables(const std::string& strategy, Connection& connection) const;
-    std::vector<std::string> Joins(const std::string& strategy, Connection& connection) const;  // their texts
+    std::vector<std::string> Joins(const std::string& strategy,
+                                   Connection& connection) const;  // the join texts
     std::vector<Candidate> Candidates(const std::string& strategy, Connection& connection) const;
 
 private:

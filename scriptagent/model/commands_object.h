@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "reporting/application/command_table.h"
+#include "reporting/application/commands.h"
 #include "scriptagent/model/script_object.h"
 
 class CommandObject;

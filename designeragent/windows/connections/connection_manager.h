@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "reporting/application/module_object.h"
+#include "reporting/application/modules.h"
 #include "reporting/connections/connection_list.h"
 
 class QWidget;

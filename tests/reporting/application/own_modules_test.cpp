@@ -1,4 +1,4 @@
-#include "reporting/application/own_modules.h"
+#include "reporting/application/modules.h"
 
 #include <gtest/gtest.h>
 

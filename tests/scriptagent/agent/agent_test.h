@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "reporting/application/application.h"
-#include "reporting/application/own_modules.h"
+#include "reporting/application/modules.h"
 #include "scriptagent/agent/script_services.h"
 #include "scriptagent/environment/orxi.h"
 #include "temporary_folder.h"
