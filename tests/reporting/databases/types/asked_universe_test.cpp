@@ -280,15 +280,13 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
             << weight;
 }
 
-// To MariaDB, "first name" is a text.
+// MariaDB takes what stands between " for a text.
 TEST(AskedUniverse, NamesColumnsAsItsDatabaseDoes) {
     MariaDbServer server(
         "CREATE TABLE client (`first name` TEXT);\nINSERT INTO client VALUES ('Ana'), ('Bo');\n");
     if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
     AskedUniverse shop(server.ConnectionText(), "");
-    const ElementId name = shop.Add("\"first name\"", ColumnType::text);
-    shop.universe.Objects().Modify(
-        name, [&](ObjectValues& object) { object.tables = {shop.universe.Tables()[0].Id()}; });
+    const ElementId name = shop.Add("client.\"first name\"", ColumnType::text);
     EXPECT_EQ(shop.Ask(name, name, differentFrom, "Bo"), "Ana");
 }
 
