@@ -13,17 +13,18 @@ std::string proposeFitAlias(const reporting::Universe& universe,
     std::string name;
     for (const std::string& part : reporting::splitTableName(tableName))
         name += (name.empty() ? "" : "_") + part;
-    for (std::string sign = databaseCan.UnfitSignIn(name); !sign.empty();
-         sign = databaseCan.UnfitSignIn(name))
-        std::ranges::replace(name, sign[0], '_');
+    for (std::string invalid = databaseCan.InvalidCharacterIn(name); !invalid.empty();
+         invalid = databaseCan.InvalidCharacterIn(name))
+        std::ranges::replace(name, invalid[0], '_');
     return reporting::proposeAlias(universe, name);
 }
 
 std::string checkAlias(const reporting::Universe& universe,
                        const reporting::DatabaseCapabilities& databaseCan, const std::string& typed) {
-    std::string sign = databaseCan.UnfitSignIn(typed);
-    if (!sign.empty())
-        throw reporting::UniverseError("The database doesn't take \"" + sign + "\" in the name of an alias.");
+    std::string invalid = databaseCan.InvalidCharacterIn(typed);
+    if (!invalid.empty())
+        throw reporting::UniverseError("The database doesn't take \"" + invalid +
+                                       "\" in the name of an alias.");
     std::string name =
         databaseCan.names.unquoted == reporting::LetterCase::upper ? platform::toUpperUnicode(typed) : typed;
     return reporting::checkName(universe, {reporting::ElementKind::table, 0}, name);

@@ -11,7 +11,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/query_sql.h"
-#include "reporting/databases/query/routes.h"
+#include "reporting/databases/query/route_finder.h"
 #include "reporting/databases/time_limit.h"
 #include "reporting/databases/types/asked_universe.h"
 #include "reporting/files/universe_file.h"

@@ -9,7 +9,7 @@ namespace reporting {
 
 namespace {
 
-// Whatever isn't empty and doesn't begin like "No" says yes.
+// A parameter is off if it is empty or begins with "N", as "No" does.
 bool isOn(const UniverseDefinition& definition, std::string_view parameter) {
     return std::ranges::any_of(definition.connectionParameters, [&](const auto& given) {
         return platform::equalNoCase(given.first, parameter) && !given.second.empty() &&
@@ -19,10 +19,10 @@ bool isOn(const UniverseDefinition& definition, std::string_view parameter) {
 
 }  // namespace
 
-std::string DatabaseCapabilities::UnfitSignIn(const std::string& name) const {
+std::string DatabaseCapabilities::InvalidCharacterIn(const std::string& name) const {
     for (char c : name) {
         const bool isUsual = platform::isLetterOrDigit(c) || (c & 0x80) || c == '_';
-        if (!isUsual && signsInNames.find(c) == signsInNames.npos) return {c};
+        if (!isUsual && specialCharacters.find(c) == specialCharacters.npos) return {c};
     }
     return "";
 }
@@ -52,7 +52,7 @@ SqlNames namesFor(const Universe& universe, Connection& connection) {
 DatabaseCapabilities readCapabilities(Connection& connection) {
     DatabaseCapabilities capabilities;
     capabilities.hasOuterJoins = connection.Information(SQL_OUTER_JOINS) != "N";
-    // Drivers of known databases tell less than these can.
+    // Drivers of known databases report less than these can do.
     capabilities.hasOuterJoinsByAnyComparison =
         connection.Product().id != DatabaseProduct::Id::other ||
         connection.Number(SQL_OJ_CAPABILITIES) & SQL_OJ_ALL_COMPARISON_OPS;
@@ -63,7 +63,7 @@ DatabaseCapabilities readCapabilities(Connection& connection) {
     capabilities.knowsPeriods = {(functions & SQL_FN_TD_YEAR) != 0, (functions & SQL_FN_TD_QUARTER) != 0,
                                  (functions & SQL_FN_TD_MONTH) != 0};
     if (!connection.Product().periods[0].empty()) capabilities.knowsPeriods = {true, true, true};
-    capabilities.signsInNames = connection.Information(SQL_SPECIAL_CHARACTERS);
+    capabilities.specialCharacters = connection.Information(SQL_SPECIAL_CHARACTERS);
     return capabilities;
 }
 

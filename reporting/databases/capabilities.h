@@ -8,27 +8,27 @@
 
 namespace reporting {
 
-// What a database can do. All is taken for possible until it was asked.
+// What a database can do. The defaults are for databases that weren't asked yet.
 struct DatabaseCapabilities {
     bool hasOuterJoins = true;
-    bool hasOuterJoinsByAnyComparison = true;  // not only by "="
+    bool hasOuterJoinsByAnyComparison = true;  // by other comparisons than "="
     SqlNames names{};
-    bool hasQualifiers = true;  // names of tables are qualifier.owner.name
+    bool hasQualifiers = true;  // table names have the form qualifier.owner.name
     bool hasOwners = true;
-    std::array<bool, 3> knowsPeriods{true, true, true};  // the functions YEAR, QUARTER and MONTH
-    std::string signsInNames{};                          // besides letters, digits and "_"
+    std::array<bool, 3> knowsPeriods{true, true, true};  // has the functions YEAR, QUARTER and MONTH
+    std::string specialCharacters{};                     // allowed in names, besides letters, digits and "_"
 
-    // The first character that a plain name can't have; empty: there is none.
-    std::string UnfitSignIn(const std::string& name) const;
+    // The first character that an unquoted name can't have; empty: all are allowed.
+    std::string InvalidCharacterIn(const std::string& name) const;
 };
 
 SqlNames readSqlNames(Connection& connection);
-// How the universe's names are written for the database that is asked: the marks are its own.
+// How SQL for this connection writes the universe's names: in the quotes of its database.
 SqlNames namesFor(const Universe& universe, Connection& connection);
 
 DatabaseCapabilities readCapabilities(Connection& connection);
 
-// What the connection's own parameters say, before any database was asked: NO_DISTINCT, NO_OUTER_JOIN.
+// What the connection's parameters NO_DISTINCT and NO_OUTER_JOIN allow. The database isn't asked.
 bool allowsDistinct(const UniverseDefinition& definition);
 bool allowsOuterJoins(const UniverseDefinition& definition);
 

@@ -28,7 +28,7 @@ CardinalityDetector::CardinalityDetector(const Universe& usedUniverse, Connectio
       tables(usedConnection),
       names(namesFor(usedUniverse, usedConnection)) {}
 
-// a.x=b.x and b.y='text' ...
+// As in a.x=b.x and b.y='text'.
 bool hasDetectableCardinality(const JoinValues& join) {
     return std::ranges::all_of(cutSql(join.text), [&](const SqlPiece& piece) {
         bool isColumn = piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
@@ -37,7 +37,8 @@ bool hasDetectableCardinality(const JoinValues& join) {
     });
 }
 
-// The manager of a department is another key than the department of an employee, whatever the universe knows.
+// Joins that refer to different tables belong to different keys, such as the manager of a department and the
+// department of an employee.
 Cardinality CardinalityDetector::DetectWithJoinsBeside(const JoinValues& join, ElementId replaced) {
     std::vector<const Join*> beside = joinsBeside(universe, join, replaced);
     Cardinality alone = Detect(join);
@@ -79,7 +80,7 @@ std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
         columns.insert(columns.end(), end.columns.begin(), end.columns.end());
         return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(columns, key); });
     } catch (const DatabaseError&) {
-        Catalogue(connection).Tables();  // throws as well when the database is lost, or the user stopped
+        Catalogue(connection).Tables();  // throws when the connection is lost, or the user cancelled
         return std::nullopt;
     }
 }

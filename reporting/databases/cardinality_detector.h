@@ -12,20 +12,21 @@
 
 namespace reporting {
 
-// Whether it compares by "=" alone. Of other joins no database tells how many rows belong together.
+// Whether the join only compares by "=". For other joins, keys don't tell how many rows match.
 bool hasDetectableCardinality(const JoinValues& join);
 
-// Finds out from the database how many rows of a join's ends belong together. An end counts as "one" when its
-// columns hold a whole primary key or unique index, together with what limits its table; only tables without
-// any are judged by their rows.
+// Finds out from the database how many rows match at each end of a join. An end counts as "one" when its
+// columns, with those that restrictions of the table fix, hold a whole primary key or unique index. Only
+// tables without any are judged by their rows.
 class CardinalityDetector {
 public:
     CardinalityDetector(const Universe& usedUniverse, Connection& usedConnection);
 
-    // Unknown: it isn't detectable, or the database lacks a table or doesn't let it be read.
+    // Unknown: the join isn't detectable, or one of its tables is missing or can't be read.
     Cardinality Detect(const JoinValues& join) { return Detect(join, join.ends); }
-    // The same, but together with the universe's joins between the same tables: each join of a key of several
-    // columns finds many rows alone. `replaced` is the stored join that was changed into this one, if any.
+    // The same, but together with the universe's other joins between these tables, as each column of a
+    // composite key matches many rows alone. `replaced` is the stored join that was changed into this one, if
+    // any.
     Cardinality DetectWithJoinsBeside(const JoinValues& join, ElementId replaced = 0);
     // Whether the columns find a single row of their table at most. Nothing: as above.
     std::optional<bool> IsOne(const JoinEnd& end);

@@ -18,10 +18,10 @@ namespace {
 constexpr auto serverAttributes = std::to_array<std::string_view>({"SERVER", "SERVERNAME", "HOST", "SOCKET"});
 constexpr auto databaseAttributes = std::to_array<std::string_view>({"DATABASE", "DBQ"});
 constexpr auto passwordAttributes = std::to_array<std::string_view>({"PWD", "PASSWORD"});
-// With these, the driver manager reads the driver's name from a file, or writes it into one.
+// ODBC reads the driver's name from such a file, or writes it there.
 constexpr auto sourceFileAttributes = std::to_array<std::string_view>({"FILEDSN", "SAVEFILE"});
 
-// Takes a value from the front of the text, with the ";" behind it.
+// Removes a value and the ";" behind it from the front of the text, and returns the value.
 std::string takeValue(std::string_view& text) {
     std::string value;
     std::size_t start = text.find_first_not_of(' ');
@@ -29,7 +29,7 @@ std::string takeValue(std::string_view& text) {
         std::size_t place = start + 1;
         for (; place < text.size(); ++place) {
             if (text[place] == '}' && text.substr(place + 1, 1) != "}") break;
-            if (text[place] == '}') ++place;  // a doubled one stands for itself
+            if (text[place] == '}') ++place;  // }} stands for }
             value += text[place];
         }
         text.remove_prefix(std::min(place, text.size()));
@@ -147,7 +147,7 @@ std::string ConnectionText::DatabaseFile() const {
 void ConnectionText::CompletePath(const std::string& folder) {
     std::string file = DatabaseFile();
     if (file.empty()) return;
-    // Without a folder, such as that of a universe that was never saved, it counts from the current one.
+    // Without a folder, as for a universe that was never saved, the path starts at the current folder.
     const std::filesystem::path whole = platform::absolutePath(std::filesystem::path(folder) / file);
     for (std::string_view name : databaseAttributes) {
         if (Get(name) == file) Set(name, whole.lexically_normal());
@@ -173,7 +173,7 @@ std::string ConnectionText::Objection(const std::vector<std::string>& installedD
             return "The connection may not name a file as its " + name +
                    ": only the place of the data is a path.";
         }
-        // Not every driver knows braces: one that doesn't would find further attributes within the value.
+        // Drivers that don't know braces would find further attributes within the value.
         if (value.find(';') != value.npos)
             return "Drivers take a semicolon for the end of a value, but the " + name +
                    " of the connection has one: \"" + value + "\". " +

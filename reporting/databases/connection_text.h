@@ -7,35 +7,35 @@
 
 namespace reporting {
 
-// What tells ODBC how to reach a database: "DRIVER=SQLite3;DATABASE=shop.db". Values that hold a ";" stand in
-// braces. Of an attribute that is given twice, the first one counts.
+// An ODBC connection string: "DRIVER=SQLite3;DATABASE=shop.db". Values with a ";" stand in braces. If an
+// attribute is given twice, the first one counts.
 class ConnectionText {
 public:
     explicit ConnectionText(std::string_view text);
 
-    // Names of attributes are found in any letter case. Empty: there is none.
+    // Attributes are found in any letter case. Empty: there is none.
     std::string Get(std::string_view name) const;
-    void Set(std::string_view name, std::string value);  // an empty value takes the attribute away
+    void Set(std::string_view name, std::string value);  // an empty value removes the attribute
     const std::vector<std::pair<std::string, std::string>>& Attributes() const { return attributes; }
-    // The first part that is no attribute, such as "TIMEOUT", or is given again with another value. Empty:
-    // all were read.
+    // The first part that is no attribute, such as "TIMEOUT", or that repeats one with another value. Empty:
+    // all parts were read.
     const std::string& UnreadPart() const { return unreadPart; }
-    std::string TakePassword();  // out of the text, which others get to see
+    std::string TakePassword();  // removes it from the text, which may be shown
     std::string Text() const;
     bool SaysTheSameAs(const ConnectionText& other) const;      // in any order
-    bool HasSameDatabaseAs(const ConnectionText& other) const;  // perhaps for another user, or in another way
+    bool HasSameDatabaseAs(const ConnectionText& other) const;  // users and options may differ
 
     std::string Server() const;  // empty: none is named
-    // The file that holds the database. Empty: a server has it, or a data source of the machine knows it.
+    // The file of the database. Empty: the connection leads to a server or a data source.
     std::string DatabaseFile() const;
-    // Puts the whole path of the database's file in place of a relative one, which counts from the folder.
+    // Replaces a relative path of the database's file, which starts at the folder, by the absolute one.
     void CompletePath(const std::string& folder);
     // The reverse, for a file in the folder or below it.
     void ShortenPath(const std::string& folder);
 
-    // What makes the text unfit to be used, for the user to read; empty when it is sound. It names a driver
-    // of the machine's list, and only the place of the data may be a path, since drivers run whatever library
-    // they are pointed to.
+    // Why the connection can't be used, as a message to the user; empty: it can. The driver must be
+    // installed, and only the place of the data may be a path, as ODBC loads any library that is named as a
+    // driver.
     std::string Objection(const std::vector<std::string>& installedDrivers) const;
 
 private:
@@ -43,7 +43,7 @@ private:
     std::string unreadPart;
 };
 
-// With the whole path of its database file, which each may name in its own way.
+// With the absolute path of the database's file, so that connections can be compared.
 ConnectionText wholeConnection(const std::string& connectionText, const std::string& folder = "");
 
 }  // namespace reporting

@@ -4,13 +4,13 @@
 
 namespace reporting {
 
-// A database can't be reached or refuses something. The text, in UTF-8, tells what the database itself says.
+// A database can't be reached, or refuses a request. The text, in UTF-8, has the database's own message.
 class DatabaseError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-// The database can't be reached, or no longer. What was asked may have been right.
+// The database can't be reached, or not any more. The request may have been valid.
 class ConnectionLost : public DatabaseError {
 public:
     using DatabaseError::DatabaseError;

@@ -12,7 +12,8 @@
 
 namespace reporting {
 
-// All tables of a database with their columns, read at once, found by the names that universes have for them.
+// All tables of a database with their columns, read at once, and found by the names that universes have for
+// them.
 class DatabaseTables {
 public:
     using Entry = std::pair<const CatalogueTable, std::vector<TableColumn>>;
@@ -22,19 +23,19 @@ public:
     DatabaseTables(const DatabaseTables&) = delete;
     DatabaseTables& operator=(const DatabaseTables&) = delete;
 
-    // With or without its owner. The name as written comes before one in other letter case, and a table of
-    // the current schema before those of others. Null: none has it.
+    // With or without its owner. The exact name is preferred to one in other letter case, and a table of the
+    // current schema to others. Null: there is no such table.
     const Entry* Find(std::string_view writtenName) const;
-    // The same for a table of a universe; an alias has that of its table. One in other letter case isn't
-    // taken when another table of the universe has just its name.
+    // The same for a table of a universe; for an alias, its original table. A table in other letter case
+    // isn't taken if the universe has another table with exactly this name.
     const Entry* Find(const Universe& universe, const Table& table) const;
-    // The one that a key refers to, which SQLite names in the letter case of the key's declaration.
+    // The table that a foreign key refers to. SQLite names it in the letter case of the key's declaration.
     const Entry* Find(const CatalogueTable& referenced) const;
 
 private:
     std::map<CatalogueTable, std::vector<TableColumn>> tables;
     std::unordered_multimap<std::string, const Entry*> byName;
-    std::string currentSchema, currentQualifier;  // known when several tables have one name
+    std::string currentSchema, currentQualifier;  // only read when several tables have the same name
 };
 
 }  // namespace reporting

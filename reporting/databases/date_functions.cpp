@@ -23,7 +23,7 @@ std::string withOwnDateFunctions(const DatabaseProduct& product, const std::stri
         copied = pieces[last].start + pieces[last].length;
     };
     constexpr std::array functions = {"YEAR", "QUARTER", "MONTH"};
-    std::vector<std::string_view> ends;  // what closes each open bracket; empty: the bracket itself
+    std::vector<std::string_view> ends;  // replaces the ")" of each open parenthesis; empty: it stays
     for (std::size_t at = 0; at < pieces.size(); at++) {
         const auto function = std::ranges::find_if(functions, [&](const char* name) {
             return isWord(at, "{") && isWord(at + 1, "fn") && isWord(at + 2, name);
@@ -40,7 +40,7 @@ std::string withOwnDateFunctions(const DatabaseProduct& product, const std::stri
             ends.pop_back();
         } else if (isWord(at, "date") && at > 0 && isWord(at - 1, "as") &&
                    std::ranges::any_of(ends, [](std::string_view end) { return !end.empty(); })) {
-            replace(at, at, "TEXT");  // where dates are texts, CAST makes a number of them
+            replace(at, at, "TEXT");  // SQLite keeps dates as texts, of which CAST(... AS DATE) makes numbers
         }
     }
     return changed + sql.substr(copied);

@@ -6,8 +6,8 @@
 
 namespace reporting {
 
-// The text with the database's own functions for the year, quarter and month of a date where it has those of
-// ODBC, such as {fn YEAR(orders.order_date)}, and the database doesn't know them.
+// Replaces ODBC's functions for the year, quarter and month of a date, such as {fn YEAR(orders.order_date)},
+// where the database doesn't know them.
 std::string withOwnDateFunctions(const DatabaseProduct& product, const std::string& sql);
 
 }  // namespace reporting

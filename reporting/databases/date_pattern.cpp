@@ -8,7 +8,7 @@ namespace reporting {
 
 namespace {
 
-constexpr std::string_view letters = "ymdhns";  // from the longest part of a date to the shortest
+constexpr std::string_view letters = "ymdhns";  // from the longest unit to the shortest
 
 std::size_t longest(char letter) {
     return letter == 'y' ? 4 : 2;

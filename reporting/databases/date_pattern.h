@@ -10,21 +10,21 @@
 
 namespace reporting {
 
-// How a database keeps dates that aren't of its own type for them: dd.mm.yyyy, yyyymmdd, d/m/yyyy hh:nn:ss.
+// The format of dates that a database keeps as texts: dd.mm.yyyy, yyyymmdd, d/m/yyyy hh:nn:ss.
 class DatePattern {
 public:
-    // Nothing: the text lacks the year, month or day, or has other letters.
+    // Nothing: the format lacks the year, month or day, or has unknown letters.
     static std::optional<DatePattern> From(std::string_view text);
 
     const std::string& Text() const { return pattern; }
     bool HasTime() const;
-    bool IsSortable() const;  // the order of the texts is that of the dates
+    bool IsSortable() const;  // texts and dates have the same order
 
     std::string Write(const DateTime& moment) const;
     std::optional<DateTime> Read(std::string_view text) const;
 
 private:
-    // As many of the same letter. Others stand for themselves, one by one.
+    // A format letter with the number of its repetitions, or a single other character.
     struct Piece {
         char letter;
         std::size_t length;

@@ -11,10 +11,10 @@ namespace reporting {
 
 namespace {
 
-// Reads a text from its start, piece by piece. Once a piece is missing, all further ones are too.
-class Pieces {
+// Reads the parts of a text one after another. `Fits` is false once a part was missing.
+class TextReader {
 public:
-    explicit Pieces(std::string_view source) : text(source) {}
+    explicit TextReader(std::string_view source) : text(source) {}
 
     int Number(std::size_t fewestDigits, std::size_t mostDigits) {
         std::size_t digits = 0;
@@ -26,7 +26,7 @@ public:
         text.remove_prefix(digits);
         return number;
     }
-    // Digits behind a point, as millionths.
+    // The digits behind a decimal point, in microseconds.
     std::uint32_t Fraction() {
         constexpr std::size_t mostDigits = 9;
         std::size_t digits = std::min({text.find_first_not_of("0123456789"), text.size(), mostDigits});
@@ -51,44 +51,44 @@ private:
     bool fits = true;
 };
 
-// Gives the minutes by which its zone differs from UTC.
-int readTime(Pieces& pieces, DateTime& moment) {
-    moment.hour = static_cast<std::uint8_t>(pieces.Number(1, 2));
-    pieces.Expect(':');
-    moment.minute = static_cast<std::uint8_t>(pieces.Number(2, 2));
-    if (pieces.Skip(':')) moment.second = static_cast<std::uint8_t>(pieces.Number(2, 2));
-    if (pieces.Skip('.')) moment.microsecond = pieces.Fraction();
-    if (pieces.Skip('Z') || pieces.AtEnd()) return 0;
-    pieces.Skip(' ');
-    if (!pieces.Skip('+')) pieces.Expect('-');
-    const int hours = pieces.Number(2, 2);
-    return hours * 60 + (pieces.Skip(':') || !pieces.AtEnd() ? pieces.Number(2, 2) : 0);
+// Returns the difference of the time zone from UTC in minutes, without its sign.
+int readTime(TextReader& reader, DateTime& moment) {
+    moment.hour = static_cast<std::uint8_t>(reader.Number(1, 2));
+    reader.Expect(':');
+    moment.minute = static_cast<std::uint8_t>(reader.Number(2, 2));
+    if (reader.Skip(':')) moment.second = static_cast<std::uint8_t>(reader.Number(2, 2));
+    if (reader.Skip('.')) moment.microsecond = reader.Fraction();
+    if (reader.Skip('Z') || reader.AtEnd()) return 0;
+    reader.Skip(' ');
+    if (!reader.Skip('+')) reader.Expect('-');
+    const int hours = reader.Number(2, 2);
+    return hours * 60 + (reader.Skip(':') || !reader.AtEnd() ? reader.Number(2, 2) : 0);
 }
 
 struct ZonedMoment {
     DateTime moment;
-    int minutesFromUtc = 0;  // in either direction
+    int minutesFromUtc = 0;  // without its sign
 };
 
 std::optional<ZonedMoment> readMoment(std::string_view text) {
     while (text.ends_with(' ')) text.remove_suffix(1);
-    Pieces pieces(text);
+    TextReader reader(text);
     DateTime moment;
     int minutes = 0;
     if (text.size() > 2 && text.substr(0, 3).find(':') != text.npos) {
-        minutes = readTime(pieces, moment);
+        minutes = readTime(reader, moment);
         std::uint32_t fraction = moment.microsecond;
         moment = timeAlone(moment.hour, moment.minute, moment.second);
         moment.microsecond = fraction;
     } else {
-        moment.year = static_cast<std::int16_t>(pieces.Number(4, 4));
-        pieces.Expect('-');
-        moment.month = static_cast<std::uint8_t>(pieces.Number(2, 2));
-        pieces.Expect('-');
-        moment.day = static_cast<std::uint8_t>(pieces.Number(2, 2));
-        if (pieces.Skip(' ') || pieces.Skip('T')) minutes = readTime(pieces, moment);
+        moment.year = static_cast<std::int16_t>(reader.Number(4, 4));
+        reader.Expect('-');
+        moment.month = static_cast<std::uint8_t>(reader.Number(2, 2));
+        reader.Expect('-');
+        moment.day = static_cast<std::uint8_t>(reader.Number(2, 2));
+        if (reader.Skip(' ') || reader.Skip('T')) minutes = readTime(reader, moment);
     }
-    if (!pieces.Fits() || !pieces.AtEnd() || !isValid(moment)) return std::nullopt;
+    if (!reader.Fits() || !reader.AtEnd() || !isValid(moment)) return std::nullopt;
     return ZonedMoment{moment, minutes};
 }
 

@@ -9,8 +9,7 @@
 
 namespace reporting {
 
-// A date with its time of day, which is shown to the second. A time alone stands on 30 December 1899, as in
-// macros.
+// A date with a time of day, or a time alone, whose date is 30 December 1899 as in macros.
 struct DateTime {
     std::int16_t year = 0;
     std::uint8_t month = 0;  // from 1
@@ -18,7 +17,7 @@ struct DateTime {
     std::uint8_t hour = 0;
     std::uint8_t minute = 0;
     std::uint8_t second = 0;
-    bool isMidnightAlone = false;  // else 00:00 on 30 December 1899 is that day
+    bool isMidnightAlone = false;  // the time 00:00 alone, not the day 30 December 1899
     std::uint32_t microsecond = 0;
 
     auto operator<=>(const DateTime&) const = default;
@@ -32,19 +31,19 @@ struct DateTime {
 DateTime timeAlone(std::uint8_t hour, std::uint8_t minute, std::uint8_t second);
 
 DateTime presentTime();
-bool isValid(const DateTime& moment);  // the calendar has the day, and the day the time
+bool isValid(const DateTime& moment);  // the day and the time exist
 DateTime later(const DateTime& moment, std::chrono::seconds duration);
 
-// Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45".
-// Time zones are left out. Nothing: it is another text, or no day of the calendar.
+// Reads a date, a time or both as databases write them: "2023-01-09", "2023-01-09 13:45:30.5", "13:45". Time
+// zones are ignored. Nothing: the text has another form, or the date doesn't exist.
 std::optional<DateTime> parseDateTime(std::string_view text);
-bool isOfOtherZone(std::string_view text);  // than UTC: "2023-01-09 13:45:30+05:00"
+bool isOfOtherZone(std::string_view text);  // not UTC: "2023-01-09 13:45:30+05:00"
 
-// Days since 30 December 1899, with the time behind the point, as macros and spreadsheets count them.
+// Days since 30 December 1899, with the time as their fraction, as macros and spreadsheets count them.
 double toSerial(const DateTime& moment);
 
-// "2023-01-09", with the time behind it when it has one; a time alone is "13:45:30".
+// "2023-01-09", followed by the time if there is one; a time alone is "13:45:30".
 std::string toText(const DateTime& moment);
-std::string exactText(const DateTime& moment);  // with the fraction of its second
+std::string exactText(const DateTime& moment);  // with fractions of a second
 
 }  // namespace reporting

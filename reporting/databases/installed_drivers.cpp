@@ -18,7 +18,7 @@ struct ListEntry {
     std::string name, about;
 };
 
-// What one of ODBC's listing functions gives.
+// The answers of SQLDrivers or SQLDataSources.
 template <class List>
 std::vector<ListEntry> entriesOf(List list) {
     OdbcHandle environment(SQL_HANDLE_ENV, nullptr);
@@ -37,7 +37,7 @@ std::vector<ListEntry> entriesOf(List list) {
     return entries;
 }
 
-// Out of "Description=SQLite\0Driver=libsqlite3odbc.so\0".
+// From "Description=SQLite\0Driver=libsqlite3odbc.so\0".
 std::string libraryOf(const std::string& attributes) {
     constexpr std::string_view name = "DRIVER=";
     for (std::size_t start = 0; start < attributes.size();) {
@@ -49,7 +49,7 @@ std::string libraryOf(const std::string& attributes) {
     return "";
 }
 
-// A name alone stands for a library beside that of ODBC, or for one that the system finds.
+// A library without a path is in a folder beside that of ODBC, or the system finds it.
 bool hasLibrary(const ListEntry& driver) {
     std::string library = libraryOf(driver.about);
     if (library.empty()) return false;

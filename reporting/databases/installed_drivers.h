@@ -7,15 +7,14 @@
 
 namespace reporting {
 
-// The names by which connections may call for a driver. Systems also list drivers whose library they lack,
-// and these are left out.
+// The drivers that connections can name. Systems also list drivers without a library, which are left out.
 std::vector<std::string> installedDrivers();
 
-// Databases that the machine's ODBC knows by name.
+// The ODBC data sources of this machine.
 std::vector<std::string> dataSources();
-std::string driverOf(const ConnectionText& text);  // empty: there is no such source
-std::string placeOf(const ConnectionText& text);   // where it leads: "127.0.0.1, port 3306"
+std::string driverOf(const ConnectionText& text);  // empty: the data source doesn't exist
+std::string placeOf(const ConnectionText& text);   // for messages: "127.0.0.1, port 3306"
 
-bool suitsFile(const std::string& driver, const std::string& path);  // by what the file holds
+bool suitsFile(const std::string& driver, const std::string& path);  // by the contents of the file
 
 }  // namespace reporting

@@ -9,8 +9,7 @@ namespace reporting {
 
 namespace {
 
-// Databases say what is wrong, but not always what to do: SQLite where the suite doesn't let it do something,
-// PostgreSQL where a query lists the different values of a json column.
+// What the user can do, for errors where the database's message doesn't tell.
 const char* adviceOn(std::string_view message) {
     if (message.find("could not identify an equality operator") != message.npos ||
         message.find("could not identify an ordering operator") != message.npos ||
@@ -28,8 +27,8 @@ const char* adviceOn(std::string_view message) {
     return "";
 }
 
-// PostgreSQL's states 57P01 to 57P05 tell that the server ends the connection. MariaDB's driver has the same
-// state for all that fails, and numbers of its own for a server that isn't found.
+// PostgreSQL's states 57P01 to 57P05 mean that the server closes the connection. MariaDB's driver has one
+// state for all errors, and codes of its own for a server that can't be reached.
 bool isServerMissing(std::string_view state, SQLINTEGER code) {
     constexpr SQLINTEGER ofMariaDb[] = {2002, 2003, 2005};
     return state.starts_with("08") || state.starts_with("57P0") ||

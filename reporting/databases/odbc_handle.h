@@ -4,10 +4,10 @@
 
 namespace reporting {
 
-// ODBC's functions. Throws a DatabaseError when they aren't installed.
+// The functions of ODBC. Throws a DatabaseError when it isn't installed.
 const platform::Odbc& odbcFunctions();
 
-// An environment, a connection or a statement of ODBC, freed with this object.
+// An environment, connection or statement of ODBC, freed with this object.
 class OdbcHandle {
 public:
     OdbcHandle(SQLSMALLINT handleKind, SQLHANDLE parent);
@@ -16,8 +16,8 @@ public:
     OdbcHandle& operator=(const OdbcHandle&) = delete;
 
     operator SQLHANDLE() const { return handle; }
-    // Throws a DatabaseError unless the call went well. It has what the driver or the driver manager says,
-    // without their own names in front.
+    // Throws a DatabaseError if the call failed, with the messages of the driver or driver manager. The names
+    // in brackets before them are left out.
     void Check(SQLRETURN result) const;
 
 private:

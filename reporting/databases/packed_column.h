@@ -6,9 +6,8 @@
 
 #include "reporting/databases/result_column.h"
 
-// Values of a column in the form in which files keep them: each as its text behind the length of that, plus
-// one; 0 is a missing value. Lengths have seven bits in each byte, lowest first, and a set eighth bit in all
-// but the last.
+// Values of a column as files store them: the length of each value's text plus one, and the text. 0 is a
+// missing value. Lengths are written in unsigned LEB128.
 namespace reporting {
 
 std::string packValues(const ResultColumn& column, std::size_t first, std::size_t count);

@@ -12,10 +12,10 @@ namespace reporting {
 
 namespace {
 
-// The functions that texts may not call. Those in C and other untrusted languages reach files, settings and
-// other servers, also in a transaction that only reads. The ones that do so are volatile, and of the volatile
-// ones all are refused but those that are named here. crosstab and its like run a text as SQL, which isn't
-// checked.
+// Functions of PostgreSQL that SQL texts may not call. Functions in C and other untrusted languages can reach
+// files, settings and other servers, even in a read-only transaction. Those that do are volatile, so all
+// volatile ones are refused except the harmless ones listed here. crosstab and similar functions run a text
+// as SQL, which nothing checks.
 constexpr const char* postgresFunctions = R"(
     SELECT DISTINCT lower(proname) FROM pg_catalog.pg_proc JOIN pg_catalog.pg_language l ON l.oid = prolang
     WHERE NOT lanpltrusted AND (provolatile = 'v'
@@ -34,14 +34,14 @@ std::vector<std::string> textsOf(Session& session, const std::string& sql) {
     return texts;
 }
 
-// What libraries bring to a server of MariaDB. Not every account may know.
+// Functions that libraries add to a MariaDB server. Some accounts may not read their list.
 std::vector<std::string> addedFunctions(Session& session) try {
     return textsOf(session, "SELECT lower(name) FROM mysql.func");
 } catch (const DatabaseError&) {
     return {};
 }
 
-// Drivers without transactions refuse that.
+// Drivers without transactions refuse this attribute.
 void commitAutomatically(Session& session, bool isWanted) {
     SQLULEN value = isWanted ? SQL_AUTOCOMMIT_ON : SQL_AUTOCOMMIT_OFF;
     odbcFunctions().SetConnectAttr(session.connection, SQL_ATTR_AUTOCOMMIT,
@@ -52,7 +52,7 @@ bool isInName(char c) {
     return platform::isLetterOrDigit(c) || c == '_' || (c & 0x80);
 }
 
-// As a whole word, wherever it stands: databases differ in where a text ends and a comment begins.
+// Finds the whole word, also in literals and comments: databases differ in where these begin and end.
 bool hasWord(std::string_view text, std::string_view word) {
     for (std::size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1)) {
         const std::size_t end = place + word.size();
@@ -63,25 +63,25 @@ bool hasWord(std::string_view text, std::string_view word) {
     return false;
 }
 
-// SQL Server needs nothing between statements: "SELECT 1 EXEC a" are two, and no transaction takes back what
-// some do. The first word that can only belong to these; empty: there is none.
+// SQL Server takes "SELECT 1 EXEC a" for two statements, and a rollback can't undo all that these do. Returns
+// the first word that only such a statement can have; empty: there is none.
 std::string wordOfJoinedStatement(std::string_view sql) {
     constexpr auto statements = std::to_array<std::string_view>(
         {"alter", "backup", "commit", "create", "dbcc", "drop", "exec", "execute", "kill", "set",
          "opendatasource", "openquery", "openrowset", "reconfigure", "restore", "shutdown"});
-    // Where there are comments, the words in texts count too, as a comment may hide where a text begins.
+    // If there are comments, words in quotes count too, as a comment may contain a quote.
     const bool hasComments = sql.find("--") != sql.npos || sql.find("/*") != sql.npos;
     std::string word;
-    char quote = 0;  // that ends a text or name
+    char quote = 0;  // closes the current literal or name; 0: there is none
     for (std::size_t place = 0; place <= sql.size(); ++place) {
-        const char sign = place < sql.size() ? sql[place] : ' ';
+        const char character = place < sql.size() ? sql[place] : ' ';
         if (quote) {
-            if (sign == quote) quote = 0;
+            if (character == quote) quote = 0;
             continue;
         }
-        if (platform::isLetterOrDigit(sign) ||
-            std::string_view("_@#$").find(sign) != std::string_view::npos) {
-            word += sign;
+        if (platform::isLetterOrDigit(character) ||
+            std::string_view("_@#$").find(character) != std::string_view::npos) {
+            word += character;
             continue;
         }
         for (std::string_view statement : statements) {
@@ -89,13 +89,13 @@ std::string wordOfJoinedStatement(std::string_view sql) {
             if (word == statement || (isBehindNumber && word.ends_with(statement))) return word;
         }
         word.clear();
-        if (!hasComments && (sign == '\'' || sign == '"')) quote = sign;
-        if (!hasComments && sign == '[') quote = ']';
+        if (!hasComments && (character == '\'' || character == '"')) quote = character;
+        if (!hasComments && character == '[') quote = ']';
     }
     return "";
 }
 
-// PostgreSQL's driver takes "pg_{fn read_file('a')}" for a call of pg_read_file.
+// PostgreSQL's driver reads "pg_{fn read_file('a')}" as a call of pg_read_file.
 bool hasEscapeInName(std::string_view text) {
     for (std::size_t place = text.find('{', 1); place < text.size() - 1; place = text.find('{', place + 1))
         if (isInName(text[place - 1]) && !platform::isDigit(text[place + 1])) return true;
@@ -110,17 +110,17 @@ void Protection::Begin(Session& session, bool isHeldBySqlite) {
     means = Means::readOnlyTransactions;
     if (product->id == postgres) {
         refusedWords = textsOf(session, postgresFunctions);
-        refusedWords.emplace_back("u&\"");  // a name whose letters are written as numbers
+        refusedWords.emplace_back("u&\"");  // a name with Unicode escapes
     } else if (product->id == mariaDb) {
         refusedWords = addedFunctions(session);
         refusedWords.insert(refusedWords.end(),
                             {"load_file", "outfile", "dumpfile", "get_lock", "sys_eval", "sys_exec", "/*!",
-                             "/*m!"});  // the last are comments that run
+                             "/*m!"});  // the last two begin comments that are executed
     } else if (product->id != sqlite) {
         means = Means::rollback;
     } else if (isHeldBySqlite) {
         means = Means::sqlite;
-        textsOf(session, "PRAGMA schema_version");  // a file that can't be read would seem to have no tables
+        textsOf(session, "PRAGMA schema_version");  // fails for a file that can't be read
     } else {
         throw DatabaseError(
             "The driver brings an SQLite of its own, which can't be kept from changing files. Use the driver "
@@ -133,7 +133,7 @@ void Protection::RequireHarmless(std::string sql) const {
         throw DatabaseError("The SQL text uses " + word +
                             ", which can do more than read the database. Nothing was run.");
     };
-    if (const std::size_t place = sql.find('\0'); place != sql.npos)  // what follows, drivers leave out
+    if (const std::size_t place = sql.find('\0'); place != sql.npos)  // drivers ignore what follows
         throw DatabaseError("The SQL text has a zero character at its place " + std::to_string(place + 1) +
                             ". Nothing was run.");
     std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
@@ -155,7 +155,7 @@ ReadOnlyTransaction::ReadOnlyTransaction(Session& askedSession) : session(askedS
     }
 }
 
-// What fails here does so because the session is lost, which ends the transaction too.
+// A failure means that the session is lost, which ends the transaction too.
 ReadOnlyTransaction::~ReadOnlyTransaction() {
     if (statement) {
         run(*statement, "ROLLBACK");

@@ -12,13 +12,13 @@ namespace reporting {
 
 class Session;
 
-// Keeps a session from changing its database and from reaching beyond it, as what it runs may come from
-// somebody else. The database itself refuses to write where it can do so.
+// Keeps a session from changing its database, and from reaching files and other servers, as its SQL may come
+// from strangers. Where the database can refuse to write, it does so itself.
 class Protection {
 public:
-    // Once the session is open. Throws a DatabaseError when its database can't be kept as it is.
+    // Called once the session is open. Throws a DatabaseError when the database can't be protected.
     void Begin(Session& session, bool isHeldBySqlite);
-    // Throws a DatabaseError when the text does more than ask for data.
+    // Throws a DatabaseError when the SQL text could do more than read data.
     void RequireHarmless(std::string sql) const;
 
 private:
@@ -27,11 +27,11 @@ private:
 
     Means means = Means::sqlite;
     const DatabaseProduct* product = nullptr;
-    std::vector<std::string> refusedWords;  // in small letters
+    std::vector<std::string> refusedWords;  // in lower case
 };
 
-// What is asked while this exists changes nothing, neither in the database nor in the session. Servers may
-// share sessions between programs, so nothing is set for longer.
+// While this exists, queries change nothing, neither in the database nor in the session. Servers may share
+// sessions between programs, so each query has a transaction of its own.
 class ReadOnlyTransaction {
 public:
     explicit ReadOnlyTransaction(Session& askedSession);
@@ -41,7 +41,7 @@ public:
 
 private:
     Session& session;
-    std::unique_ptr<OdbcHandle> statement;  // starts and ends the transaction, where SQL does so
+    std::unique_ptr<OdbcHandle> statement;  // starts and ends the transaction; null: the driver does
 };
 
 }  // namespace reporting

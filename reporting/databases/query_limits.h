@@ -4,7 +4,7 @@
 
 namespace reporting {
 
-// What a query may use up; 0 is no limit. Further rows and characters are left out, more time is an error.
+// Limits of a query; 0 is none. Rows and characters beyond them are left out, but a timeout is an error.
 struct QueryLimits {
     std::size_t rows = 0;
     std::size_t characters = 0;  // of each text

@@ -5,7 +5,6 @@
 #include <limits>
 
 #include "platform/text.h"
-#include "reporting/databases/long_number.h"
 #include "reporting/databases/written_value.h"
 
 namespace reporting {

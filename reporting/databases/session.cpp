@@ -17,9 +17,9 @@ namespace reporting {
 namespace {
 
 constexpr char tooLarge[] = "The answer is too large for the memory. Ask for fewer rows.";
-constexpr auto patience = std::chrono::milliseconds(600);  // for what was cancelled, and for logging out
+constexpr auto patience = std::chrono::milliseconds(600);  // with cancelled calls, and with logging out
 
-// The sessions that wait for their databases.
+// The sessions that are waiting for their databases.
 struct RunningSessions {
     std::mutex lock;
     std::vector<std::shared_ptr<Session>> sessions;
@@ -27,7 +27,7 @@ struct RunningSessions {
 };
 
 RunningSessions& runningSessions() {
-    static auto* running = new RunningSessions;  // threads may outlive everything else
+    static auto* running = new RunningSessions;  // never deleted, as threads may outlive static objects
     return *running;
 }
 
@@ -39,7 +39,7 @@ public:
     }
     ~RunningEntry() {
         RunningSessions& running = runningSessions();
-        while (running.areEnding) std::this_thread::sleep_for(patience);  // the program ends meanwhile
+        while (running.areEnding) std::this_thread::sleep_for(patience);  // until the program ends
         std::lock_guard guard(running.lock);
         std::erase(running.sessions, session);
     }
@@ -98,7 +98,11 @@ void Session::Close() {
     });
     isLost = !changed.wait_for(guard, patience, [this] { return !isOpen; });
     guard.unlock();
-    isLost ? end.detach() : end.join();
+    if (isLost) {
+        end.detach();
+    } else {
+        end.join();
+    }
 }
 
 void Session::Run(std::function<void()> work) {
@@ -113,7 +117,7 @@ void Session::Run(std::function<void()> work) {
     cancelled.reset();
     deadline = Clock::now() + usualTime;
     lateMessage = noAnswer;
-    std::string reason;  // to cancel it
+    std::string reason;  // why it was cancelled
     auto call = std::make_shared<Call>();
     std::thread worker([session = shared_from_this(), call, work = std::move(work)] {
         try {
@@ -138,7 +142,12 @@ void Session::Run(std::function<void()> work) {
     isRunning = false;
     guard.unlock();
     for (std::thread* ended : {&worker, &canceller}) {
-        if (ended->joinable()) isLost ? ended->detach() : ended->join();
+        if (!ended->joinable()) continue;
+        if (isLost) {
+            ended->detach();
+        } else {
+            ended->join();
+        }
     }
     if (isLost) throw ConnectionLost(reason.empty() ? noAnswer : reason);
     if (call->failure && !reason.empty()) throw DatabaseError(reason);
@@ -163,7 +172,7 @@ void Session::EndAll() {
         sessions = running.sessions;
     }
     for (const std::shared_ptr<Session>& session : sessions) session->Cancel();
-    constexpr auto lastPatience = std::chrono::seconds(5);  // nobody could stop a busy server later
+    constexpr auto lastPatience = std::chrono::seconds(5);  // a busy server can't be stopped later
     for (const std::shared_ptr<Session>& session : sessions) {
         std::unique_lock guard(session->lock);
         session->changed.wait_for(guard, lastPatience, [&] { return !session->isCancelling; });
@@ -185,7 +194,7 @@ void Session::CancelLocked() {
     if (!isRunning || isCancelling) return;
     if (!cancelled) cancelled = Clock::now();
     isCancelling = true;
-    if (canceller.joinable()) canceller.join();  // it has ended
+    if (canceller.joinable()) canceller.join();  // the thread has ended
     canceller = std::thread([session = shared_from_this()] {
         session->running.Cancel();
         std::lock_guard ended(session->lock);

@@ -16,7 +16,7 @@
 
 namespace reporting {
 
-// The statement that a session runs at present, for the thread that wants to end it.
+// The statement that a session is running, for the thread that cancels it.
 class RunningStatement {
 public:
     void Set(SQLHSTMT statement);
@@ -27,33 +27,34 @@ private:
     SQLHSTMT running = nullptr;
 };
 
-// A session with a database. Drivers wait for a server that is gone, some for ever, so their work runs in a
-// thread of its own. When that can't be cancelled, it is left behind with all that it uses.
+// A session with a database. Some drivers wait for ever for a server that is gone, so their calls run in a
+// thread of their own. A call that can't be cancelled is abandoned with all that it uses.
 class Session : public std::enable_shared_from_this<Session> {
 public:
     Session() : environment(SQL_HANDLE_ENV, nullptr), connection(SQL_HANDLE_DBC, environment) {}
     ~Session();
 
-    void Open(const ConnectionText& text, int seconds);  // most drivers give up after them
-    std::string Information(SQLUSMALLINT kind) const;    // a text that SQLGetInfo gives
-    void Close();                                        // waits a moment for the server, but no longer
+    void Open(const ConnectionText& text, int seconds);  // most drivers give up after this time
+    std::string Information(SQLUSMALLINT kind) const;    // a text from SQLGetInfo
+    void Close();                                        // waits for the server, but only for a moment
 
-    // Waits for the work and throws what it throws. It must refer to nothing but this session and its own
-    // copies.
+    // Runs the work in a thread, waits for it and throws what it throws. The work may be abandoned, so it
+    // must refer to nothing but this session and its own copies.
     void Run(std::function<void()> work);
-    // Called by the work: what follows may take so long. Later it is cancelled, and whoever waits is told.
-    // The usual time is for what is no question, such as a ROLLBACK.
+    // Called by the work: sets the time that its next step may take. After that, the step is cancelled, and
+    // Run throws a DatabaseError with the text `late`. The default is for steps other than queries, such as
+    // ROLLBACK.
     static constexpr auto usualTime = std::chrono::minutes(1);
     static constexpr char noAnswer[] = "The database doesn't answer.";
     void Allow(std::chrono::seconds time = usualTime, const std::string& late = noAnswer);
-    void Cancel();  // from any thread, which never has to wait
-    // Has the databases stop what they do for this program, which is about to end: nothing goes on after it.
+    void Cancel();  // from any thread, without waiting
+    // For the end of the program: cancels what all sessions are running. Threads in Run don't return from it.
     static void EndAll();
-    void GoOnIfWanted();  // throws when the work was cancelled, which drivers may overlook
+    void GoOnIfWanted();  // throws when the work was cancelled, as some drivers ignore that
 
     OdbcHandle environment, connection;
     RunningStatement running;
-    const DatabaseProduct* product = nullptr;  // once it is open
+    const DatabaseProduct* product = nullptr;  // null until the session is open
     Protection protection;
 
 private:
@@ -63,7 +64,7 @@ private:
 
     std::mutex lock;
     std::condition_variable changed;
-    std::thread canceller;  // as cancelling asks the server as well
+    std::thread canceller;  // separate, as cancelling may wait for the server
     bool isRunning = false, isCancelling = false, isOpen = false, isLost = false;
     std::optional<Clock::time_point> cancelled;
     Clock::time_point deadline;

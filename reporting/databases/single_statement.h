@@ -4,8 +4,9 @@
 
 namespace reporting {
 
-// Whether every database takes the text for one statement. They differ in where comments, "\" and "$" let a
-// text end. So a ";" may only stand at the end, or in quotation marks before which there is none of these.
+// Whether every database reads the text as a single statement. They differ in how comments, "\" and "$"
+// affect the end of a literal. So a ";" may only stand at the end of the text, or in quotes with none of
+// these before it.
 bool isSingleStatement(std::string_view sql);
 
 }  // namespace reporting

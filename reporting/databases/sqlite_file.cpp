@@ -6,10 +6,10 @@
 
 namespace reporting {
 
-constexpr std::size_t versionPlace = 19;  // of the format in which the file is written
+constexpr std::size_t versionOffset = 19;  // offset of the file format's version in the header
 
 static std::string headerOf(const std::string& path) {
-    std::string read(versionPlace + 1, '\0');
+    std::string read(versionOffset + 1, '\0');
     const int file = platform::openFile(path, platform::FileAccess::read);
     const std::int64_t length = file < 0 ? 0 : platform::readFile(file, read.data(), read.size());
     if (file >= 0) platform::closeFile(file);
@@ -25,7 +25,7 @@ bool isSqliteFile(const std::string& path) {
 bool hasWriteAheadLog(const std::string& path) {
     constexpr char withLog = 2;
     const std::string header = headerOf(path);
-    return isSqliteFile(path) && header.size() > versionPlace && header[versionPlace] == withLog;
+    return isSqliteFile(path) && header.size() > versionOffset && header[versionOffset] == withLog;
 }
 
 }  // namespace reporting

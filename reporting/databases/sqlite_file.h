@@ -4,10 +4,11 @@
 
 namespace reporting {
 
-// Whether the file holds a database of SQLite. An empty file is one without tables. One that can't be read
-// counts too: its driver tells why.
+// Whether the file is a database of SQLite. An empty file is one without tables. An unreadable file counts
+// too, as the driver tells why it can't be read.
 bool isSqliteFile(const std::string& path);
 
-bool hasWriteAheadLog(const std::string& path);  // for which SQLite makes files beside it, also to read it
+bool hasWriteAheadLog(
+    const std::string& path);  // SQLite creates files beside such a database, even to read it
 
 }  // namespace reporting

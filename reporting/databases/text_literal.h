@@ -7,7 +7,7 @@
 
 namespace reporting {
 
-// A text as SQL has it. Whatever a server is set to make of a "\", this means the same.
+// A text as a literal in SQL. It means the same whether or not the server is set to treat "\" as an escape.
 std::string textLiteral(std::string_view text, const DatabaseProduct& product);
 
 }  // namespace reporting

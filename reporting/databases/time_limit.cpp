@@ -27,7 +27,7 @@ void TimeLimit::Watch(int seconds) {
     std::unique_lock guard(lock);
     if (changed.wait_for(guard, std::chrono::seconds(seconds), [this] { return done; })) return;
     over = true;
-    // A database that is only about to start the work doesn't hear the first call.
+    // Cancelling has no effect until the database has started the work, so it is repeated.
     do {
         guard.unlock();
         cancelWork();

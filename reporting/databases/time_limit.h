@@ -8,7 +8,7 @@
 
 namespace reporting {
 
-// Cancels work that goes on for longer than it may. There is no thread without a limit.
+// Cancels work that takes longer than its limit.
 class TimeLimit {
 public:
     TimeLimit(int seconds, std::function<void()> cancel);  // 0 seconds: no limit

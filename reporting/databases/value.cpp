@@ -10,8 +10,8 @@ namespace reporting {
 namespace {
 
 constexpr double lowestPlain = 1e-6;
-constexpr double highestPlain = 1e16;           // from here on, the last digits say nothing
-constexpr double mostWhole = 9007199254740992;  // above it, whole numbers can't be told from their neighbours
+constexpr double highestPlain = 1e16;           // beyond it, the last digits would be wrong
+constexpr double mostWhole = 9007199254740992;  // 2^53: beyond it, a double can't hold every integer
 
 template <class Number>
 bool reads(std::string_view text, Number& number) {

@@ -8,11 +8,11 @@
 
 namespace reporting {
 
-// Writes values for people. The program has it from the macro engine.
+// Formats values for users, by functions of the macro engine.
 struct ValueFormatter {
-    // By a number format of macros: 1234.5 by "#,##0.00" is "1,234.50". Nothing: it is no format.
+    // Applies a number format of macros: 1234.5 by "#,##0.00" is "1,234.50". Nothing: the format is invalid.
     std::function<std::optional<std::string>(const Value& value, const std::string& format)> byFormat{};
-    // A number that has none, with all of its digits: 1234.5 is "1234,5" for many.
+    // For numbers without a format: 1234.5 is "1234,5" with a decimal comma.
     std::function<std::string(std::string number)> withUserSign{};
 };
 

@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "reporting/databases/long_number.h"
-
 namespace reporting {
 
 std::string writtenValue(const ResultColumn& column, std::size_t row) {
@@ -11,6 +9,12 @@ std::string writtenValue(const ResultColumn& column, std::size_t row) {
     if (const auto* moment = std::get_if<DateTime>(&value)) return exactText(*moment);
     bool hasDigits = column.Type() == ValueType::number && !column.IsMissing(row);
     return hasDigits ? column.ExactText(row) : toText(value);
+}
+
+bool isLongNumber(const Value& value) {
+    constexpr std::int64_t longest = 999'999'999'999'999;
+    const auto* whole = std::get_if<std::int64_t>(&value);
+    return whole && (*whole > longest || *whole < -longest);
 }
 
 bool isLongNumber(const ResultColumn& column, std::size_t row) {
@@ -32,7 +36,8 @@ bool hasFractions(const ResultColumn& column) {
 
 std::string digitsBeyondDouble(std::string_view text, const Value& number) {
     constexpr std::size_t mostOfDouble = 15;
-    // SQLite gives 15 digits of amounts such as 1.23456789012346e+15, behind which no zeros are to follow.
+    // SQLite writes large amounts with 15 digits, such as 1.23456789012346e+15. Zeros behind these would be
+    // wrong.
     const auto* whole = std::get_if<std::int64_t>(&number);
     if (whole && isLongNumber(number) && text.find('e') != text.npos) return std::string(text);
     if (text.size() <= mostOfDouble || text.find_first_not_of("-0123456789.") != text.npos) return "";

@@ -8,16 +8,18 @@
 
 namespace reporting {
 
-// A value as exports show it. Numbers keep the digits that the database gave, though computing takes fewer.
+// A value as exports show it. Numbers keep all digits from the database, even if a double can't hold them.
 std::string writtenValue(const ResultColumn& column, std::size_t row);
 
-// As of a value (long_number.h), also where the database gave more digits than that keeps.
+// Whether a value is an integer with more than the 15 digits that macros and spreadsheets show. They would
+// change the last digits, which matters in the number of a patient or an account.
+bool isLongNumber(const Value& value);
 bool isLongNumber(const ResultColumn& column, std::size_t row);
 
-// Whether one of its moments lies within a second.
+// Whether a date in the column has a fraction of a second.
 bool hasFractions(const ResultColumn& column);
 
-// A number's text without needless zeros. Empty: the number itself has all of its digits.
+// The text of a number without trailing zeros, if it has digits that a double can't hold; else empty.
 std::string digitsBeyondDouble(std::string_view text, const Value& number);
 
 }  // namespace reporting

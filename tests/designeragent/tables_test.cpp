@@ -38,7 +38,7 @@ TEST_F(TablesTest, ProposesAndChecksAliases) {
     EXPECT_EQ(proposeFitAlias(universe, {}, "SCOTT.\"Sales (2019)\""), "SCOTT_Sales__2019_2");
 
     Table("emp");
-    DatabaseCapabilities old{.names = {.unquoted = LetterCase::upper}, .signsInNames = "#"};
+    DatabaseCapabilities old{.names = {.unquoted = LetterCase::upper}, .specialCharacters = "#"};
     EXPECT_EQ(checkAlias(universe, old, "emp_a#"), "EMP_A#");
     EXPECT_THROW(checkAlias(universe, old, "emp a"), UniverseError);
     EXPECT_THROW(checkAlias(universe, old, "EMP"), UniverseError);

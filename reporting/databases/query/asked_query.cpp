@@ -26,7 +26,7 @@ AskedQuery::AskedQuery(const Universe& usedUniverse, const Query& usedQuery)
     for (const MeasureGroup& group : measures.Groups()) RequireComputable(group);
 }
 
-// Of conditions that must all hold, those with totals restrict groups.
+// Sorts conditions that must all hold into those on totals, for HAVING, and those on rows, for WHERE.
 void AskedQuery::SortConditions(const ConditionNode& node) {
     if (node.kind == ConditionNode::Kind::all) {
         for (const ConditionNode& child : node.children) SortConditions(child);
@@ -82,7 +82,8 @@ void AskedQuery::ReadConditions(const ConditionNode& node) {
     }
 }
 
-// Each measure is asked for by itself, together with all that isn't one, whose names come first.
+// Notes the tables that an object or condition needs. Each measure has a SELECT of its own, so errors name
+// the object without totals that needs a table, if there is one.
 void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string& name, bool isTotal) {
     for (ElementId table : usedTables) {
         auto [known, isNew] = namedBy.emplace(table, name);
@@ -92,8 +93,8 @@ void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string
     }
 }
 
-// Aggregate navigation names objects and conditions that can't be computed from a table. Of a measure that
-// the joins tell as well, the totals come from its own rows; all others would have to come from this table's.
+// Refuses objects and conditions that aggregate navigation declares incompatible with a counted table. A
+// measure is allowed if the joins alone make it incompatible, as its totals come from its own rows.
 void AskedQuery::RequireComputable(const MeasureGroup& group) const {
     std::vector<ElementId> objects, conditions;
     for (std::size_t place = 0; place < query.results.size(); ++place) {

@@ -13,14 +13,14 @@
 
 namespace reporting {
 
-// A result: a value that rows share, or a formula of totals.
+// A result: a shown value, which several rows may share, or a formula of totals.
 struct AskedResult {
-    std::optional<std::size_t> shown{};  // its place among the shown values
+    std::optional<std::size_t> shown{};  // index in AskedQuery::shown
     TotalsFormula formula{};
 };
 
-// What a query asks for, read from the universe: which values are shown, which totals there are, and what
-// each condition restricts. Throws a QueryError when the universe lacks something.
+// What a query asks for, with the SQL that the universe has for it: shown values, totals and conditions.
+// Throws a QueryError when the universe lacks something.
 class AskedQuery {
 public:
     AskedQuery(const Universe& usedUniverse, const Query& usedQuery);
@@ -29,17 +29,17 @@ public:
     const Query& query;
 
     std::vector<AskedResult> results{};
-    std::vector<std::string> shown{};  // the texts of values that are no totals
-    std::vector<bool> isConstant{};    // databases refuse to group by these
-    RowConditions shownConditions{};   // the WHERE texts of their objects, and all their tables
+    std::vector<std::string> shown{};  // SELECT texts of the results without totals
+    std::vector<bool> isConstant{};    // for each of these: databases refuse to group by constants
+    RowConditions shownConditions{};   // WHERE texts and tables of objects without totals
     Measures measures;
-    bool hasTotals = false;  // else measures have a value in each row
+    bool hasTotals = false;  // otherwise measures have a value in each row
 
-    std::vector<const ConditionNode*> onRows{}, onGroups{};
-    std::map<std::size_t, TotalsFormula> comparedTotals{};  // by the places of their conditions
+    std::vector<const ConditionNode*> onRows{}, onGroups{};  // for WHERE and HAVING
+    std::map<std::size_t, TotalsFormula> comparedTotals{};   // by the indexes of their conditions
 
     std::vector<ElementId> tables{};             // all that the query names, in order
-    std::map<ElementId, std::string> namedBy{};  // what needs a table first, as: the condition "Paid"
+    std::map<ElementId, std::string> namedBy{};  // what needs each table, for errors: the condition "Paid"
 
 private:
     void SortConditions(const ConditionNode& node);

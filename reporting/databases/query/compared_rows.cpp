@@ -23,7 +23,8 @@ bool isExcept(const QueryCondition& condition) {
     return condition.comparison == ConditionOperator::except;
 }
 
-// One SELECT can't find what "A or Except" means, nor, unless it shows a measure, "A or a measure".
+// Refuses alternatives that a single SELECT can't express: "A or Except", and "A or a measure" in a query
+// that shows no measure.
 void requireOneSelect(const Universe& universe, const Query& query, const ConditionNode& node,
                       bool showsMeasures) {
     for (const ConditionNode& child : node.children) requireOneSelect(universe, query, child, showsMeasures);
@@ -37,7 +38,7 @@ void requireOneSelect(const Universe& universe, const Query& query, const Condit
             "A condition on a measure can't be an alternative to other conditions. Make two queries of it.");
 }
 
-// The place of the condition with "Both" or "Except".
+// The index of the condition with "Both" or "Except".
 std::optional<std::size_t> findCompared(const QueryConditions& conditions) {
     std::optional<std::size_t> found;
     for (std::size_t place = 0; place < conditions.Count(); ++place) {
@@ -80,13 +81,13 @@ RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundi
     if (lists.size() < 2 || lists[1].values.empty())
         throw QueryError("The condition on \"" + queriedObject(universe, condition.element).name +
                          "\" compares the rows for two lists, and the second list is missing.");
-    // Totals differ between the two lists, so the rows are compared without them.
+    // Totals differ between the two lists, so only the other values are compared.
     const SelectedColumns compared = hasTotals ? SelectedColumns::values : columns;
     auto rowsFor = [&](const Operand& list) {
         return selectStatement(universe, withList(query, *place, {list}), surroundings, compared);
     };
     const RowSet rows =
-        joinRows(rowsFor(lists[0]), isExcept(condition) ? "EXCEPT" : "INTERSECT", rowsFor(lists[1]));
+        combineRows(rowsFor(lists[0]), isExcept(condition) ? "EXCEPT" : "INTERSECT", rowsFor(lists[1]));
     if (!hasTotals) return rows;
     // "Both" counts the rows of both lists, "Except" those of the first one.
     const Query counted = withList(query, *place, isExcept(condition) ? std::vector{lists[0]} : lists);

@@ -13,27 +13,28 @@
 
 namespace reporting {
 
-// What a condition compares: an expression in SQL with the name and type of its object.
+// The left side of a comparison: the SQL expression of an object, with its name and type.
 struct ComparedObject {
     std::string name;
     std::string expression;
     ValueType type = ValueType::text;
     const DatabaseProduct& product = productNamed("");
-    std::optional<DatePattern> dates{};  // how its database keeps dates; nothing: by its own type for them
+    std::optional<DatePattern> dates{};  // format of dates that the database keeps as texts
 };
 
-// Read what users write in another way than databases, such as 9/1/2023 and 1,5. Nothing: it is another text.
+// Read values in the user's own notation, such as 9/1/2023 and 1,5. Nothing: the text has another form.
 struct ValueReaders {
     std::function<std::optional<DateTime>(std::string_view text)> date{};
     std::function<std::optional<double>(std::string_view text)> number{};
 };
 
-// Whether a text with ";" stands for several values there. No number or date has one, but texts may.
+// Whether ";" separates values in an operand. Comparisons of texts with a single value take it as a
+// character.
 bool takesList(ConditionOperator comparison, ValueType type);
 
-// The comparison in SQL. The values come from outside: each is read by the object's type and written so that
-// it can't be anything else. Nothing else puts such values into SQL. A day stands for all its moments, and a
-// time for its whole second. Throws a QueryError when a value is of another type, missing or too much.
+// The comparison in SQL. Its values are untrusted: each is read by the object's type and written as a
+// literal. No other function puts such values into SQL. A day includes all its times, and a time its whole
+// second. Throws a QueryError when a value has another type, or when there are too few or too many.
 std::string comparisonText(const ComparedObject& object, ConditionOperator comparison,
                            const std::vector<std::string>& values, const ValueReaders& readers = {});
 

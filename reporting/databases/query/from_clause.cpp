@@ -10,12 +10,12 @@ namespace reporting {
 
 namespace {
 
-// One side of a join: whose rows may be missing there.
+// A join, seen from one of its tables.
 struct Step {
     const FromJoin* join;
-    std::size_t table;    // the one that it leads to
-    bool isOptional;      // whose rows may be missing
-    bool isFromOptional;  // that of the table before may be
+    std::size_t table;    // the other table
+    bool isOptional;      // the other table may have no matching row
+    bool isFromOptional;  // the table that the step begins at may have none
 };
 
 class JoinedTables {
@@ -23,7 +23,7 @@ public:
     JoinedTables(const std::vector<FromTable>& allTables, const std::vector<FromJoin>& allJoins)
         : tables(allTables), joins(allJoins) {}
 
-    // The first table of each group that no optional end separates, where no other table keeps its rows.
+    // The first table of each group that inner joins connect, unless an outer join makes the group optional.
     std::vector<std::size_t> Starts() const {
         std::vector<std::size_t> starts;
         std::set<std::size_t> known;
@@ -45,7 +45,7 @@ public:
         return starts;
     }
 
-    // One after another, when all optional tables lie behind the first one.
+    // Joins all tables one after another. Only for a single start, from which all outer joins lead away.
     FromClause Chain(std::size_t start) const {
         FromClause from{tables[start].text, tables[start].restrictions, start};
         std::deque<Step> next;
@@ -66,8 +66,8 @@ public:
         return from;
     }
 
-    // A table with all behind it. Rows of an optional table that lack a match in one that keeps its own rows
-    // count as missing, so such tables are joined with each other first.
+    // A table with all tables behind it. Tables that keep their own rows restrict an optional table before
+    // them, so the parentheses join these first.
     std::string Nested(std::size_t start, const FromJoin* cameBy, bool isBehindOptional) const {
         std::string text = tables[start].text;
         for (Step step : StepsFrom(start, cameBy)) {

@@ -10,7 +10,7 @@ namespace reporting {
 
 namespace {
 
-constexpr ElementId goneBit = 0x80000000;  // which no element has, as links have smaller numbers
+constexpr ElementId goneBit = 0x80000000;  // set in the ids of missing items; ids of elements are smaller
 
 class Finder {
 public:

@@ -8,19 +8,19 @@
 
 namespace reporting {
 
-// An object or a condition that a document asks for.
+// An object or condition that the queries of a document name.
 struct KnownItem {
-    ElementId id = 0;  // in the queries
+    ElementId id = 0;  // as in the queries
     bool isCondition = false;
-    std::string origin{};  // of the universe that it belongs to: see originOf
+    std::string origin{};  // identifies the universe that defines the item: see originOf
     std::string path{};    // Class\Object
 
     bool operator==(const KnownItem&) const = default;
 };
 
-// Gives queries the ids that their items have in the universe today, and notes what they are called now. An
-// item is found by its id as long as its universe is the same, else by class and name. The id of one that is
-// gone stands for nothing, until the item is back.
+// Updates the ids in the queries, and the paths of known items, to those of the universe. An item is found by
+// its id if the same universe defines it, else by class and name. A missing item keeps an id that no element
+// has, until the universe has the item again.
 void findItemsAgain(const Universe& universe, std::vector<Query>& queries, std::vector<KnownItem>& known);
 
 }  // namespace reporting

@@ -14,7 +14,7 @@ namespace reporting {
 
 namespace {
 
-// sum(line.quantity*product.price) counts lines: each has one product.
+// The tables whose rows a total counts: sum(line.quantity*product.price) counts lines, each with one product.
 std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId> tables) {
     if (tables.size() < 2) return tables;
     std::vector<TableLink> links = linksOf(universe);
@@ -27,7 +27,7 @@ std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId
     return tables;
 }
 
-// Of min(orders.day): that of its column.
+// The type of the first column in the text, such as orders.day in min(orders.day).
 ColumnType typeOf(const Universe& universe, std::string_view sql) {
     for (const SqlPiece& piece : cutSql(sql)) {
         const Table* table = findTableIn(universe, piece);
@@ -37,8 +37,8 @@ ColumnType typeOf(const Universe& universe, std::string_view sql) {
     return ColumnType::number;
 }
 
-// Of CAST(sum(sample.cost) AS NUMERIC) the whole, as an amount of money doesn't fit beside the empty numbers
-// that stand for it where another measure is computed.
+// Extends a total by a CAST to a number around it, as in CAST(sum(sample.cost) AS NUMERIC). UNION ALL refuses
+// an amount of money beside the numeric NULLs that other SELECTs have in this column.
 Total withCastToNumber(std::string_view text, Total total) {
     const std::vector<SqlPiece> pieces = cutSql(text);
     const auto first = std::ranges::find(pieces, total.start, &SqlPiece::start);
@@ -116,7 +116,7 @@ TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const S
                          "conditions of it.");
     }
     if (namesColumns(universe, formula)) {
-        // What stands beside the totals belongs to the same rows, so all is computed together.
+        // Columns beside the totals belong to the same rows, so the database computes the whole text at once.
         Source whole = source;
         whole.where = sql.WhereFor(found.front());
         if (!std::ranges::all_of(found, [&](const Total& t) { return sql.WhereFor(t) == whole.where; })) {
@@ -126,7 +126,7 @@ TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const S
         }
         return {{"", ""}, {AddTotal(text, whole, type, false, false)}};
     }
-    // Tables that another total names, or that were chosen for its count(*), aren't needed for this one.
+    // Tables that only another total names, or that were chosen for its count(*), aren't needed for this one.
     std::vector<ElementId> ofTotals = tablesIn(universe, text);
     for (const Total& total : found) {
         if (tablesIn(universe, total.In(text)).empty()) addMissing(ofTotals, sql.ChosenFor(total));
@@ -164,7 +164,7 @@ std::size_t Measures::AddTotal(const std::string& text, const Source& source, Co
 
 std::size_t Measures::GroupOf(const std::string& text, const Source& source) {
     std::vector<ElementId> named = tablesIn(universe, text);
-    if (named.empty()) {  // count(*) counts what was chosen for it
+    if (named.empty()) {  // count(*) counts the tables chosen for it
         std::vector<ElementId> restricting = tablesIn(universe, source.where);
         std::ranges::copy_if(source.chosen, std::back_inserter(named),
                              [&](ElementId table) { return !has(restricting, table); });

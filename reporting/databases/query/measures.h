@@ -11,12 +11,12 @@ namespace reporting {
 
 // Totals that are computed from the same rows.
 struct MeasureGroup {
-    std::vector<ElementId> counted{};  // the tables whose rows they add up
-    std::string where{};               // that their objects have
-    std::vector<ElementId> named{};    // by the totals themselves
-    std::vector<ElementId> tables{};   // and by what restricts them
-    std::vector<ElementId> objects{};  // whose totals they are
-    bool ignoresRepeated = true;       // so do all of them
+    std::vector<ElementId> counted{};  // tables whose rows are counted or added up
+    std::string where{};               // WHERE text of their objects
+    std::vector<ElementId> named{};    // tables in the texts of the totals
+    std::vector<ElementId> tables{};   // all tables, with those of restrictions
+    std::vector<ElementId> objects{};  // the measures that have these totals
+    bool ignoresRepeated = true;       // true if all are like min and max
 };
 
 struct MeasureTotal {
@@ -24,15 +24,15 @@ struct MeasureTotal {
     std::size_t group;
     ColumnType type;
     bool isCount;
-    bool countsRows;  // of whatever is joined, as count(*) does
+    bool countsRows;  // count(*), which counts all joined rows
 };
 
-// An expression in which totals stand: sum(a.x)/sum(b.y) has two of different tables.
+// An expression with totals: sum(a.x)/sum(b.y) has two, of different tables.
 struct TotalsFormula {
-    std::vector<std::string> texts{};   // around the totals
-    std::vector<std::size_t> totals{};  // by their places
+    std::vector<std::string> texts{};   // before, between and behind the totals
+    std::vector<std::size_t> totals{};  // indexes in Measures::Totals()
 
-    // A total that something is divided by has another text.
+    // Puts the totals' texts into the expression. A total behind "/" is taken from `divisorTexts`.
     std::string With(const std::vector<std::string>& totalTexts,
                      const std::vector<std::string>& divisorTexts) const;
 };
@@ -44,9 +44,8 @@ public:
 
     TotalsFormula Add(ElementId object, const QueriedObject& measure);
     TotalsFormula AddCondition(const std::string& name,
-                               const ItemSql& condition);  // one that compares totals
-    // For queries without totals: a measure that has a value in each row. All such are taken from the same
-    // rows.
+                               const ItemSql& condition);  // compares totals
+    // For queries without totals: a measure that has a value in each row. All of these form a single group.
     TotalsFormula AddEachRow(const QueriedObject& measure);
 
     const std::vector<MeasureTotal>& Totals() const { return totals; }
@@ -58,7 +57,7 @@ private:
         std::vector<ElementId> tables;
         ElementId object;
         std::string where{};
-        std::vector<ElementId> chosen{};  // whose rows count(*) counts
+        std::vector<ElementId> chosen{};  // tables whose rows count(*) counts
     };
 
     TotalsFormula Add(const std::string& text, const ItemSql& sql, const Source& source, ColumnType type);

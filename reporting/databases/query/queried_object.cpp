@@ -22,7 +22,7 @@ ItemSql checkedSql(const Universe& universe, const Values& values) try {
     throw QueryError('"' + values.name + "\": " + error.what());
 }
 
-// What no database computes, in words that say where.
+// Refuses totals in a WHERE text and totals of totals, which no database computes.
 void requireTotalsInPlace(const std::string& name, const ItemSql& sql) {
     if (!findTotals(sql.where).empty()) {
         throw QueryError("The WHERE text of \"" + name +

@@ -16,20 +16,20 @@ ValueType valueTypeOf(ColumnType type);
 struct QueriedObject {
     std::string name;
     ValueType type;
-    ColumnType columnType;  // tells times from dates
+    ColumnType columnType;  // distinguishes times from dates
     ItemSql sql;
-    bool isTotal;    // it makes one value of many rows, as sum(order_line.quantity) does
-    bool isEachRow;  // a measure without a total, which has a value in each row, also in equal ones
-    std::optional<DatePattern> dates{};  // how the database keeps them; nothing: by its own type for dates
+    bool isTotal;                        // the SELECT text computes a total, as sum(order_line.quantity) does
+    bool isEachRow;                      // a measure without a total: all rows are listed, also equal ones
+    std::optional<DatePattern> dates{};  // format of dates that the database keeps as texts
 };
 
-// Throws a QueryError when the object is gone or its SQL names something that is.
+// Throws a QueryError when the object is missing, or something that its SQL names.
 QueriedObject queriedObject(const Universe& universe, ElementId id);
 
-// The WHERE text of a predefined condition, likewise.
+// The same for the SQL of a predefined condition.
 ItemSql queriedCondition(const Universe& universe, ElementId id);
 
-// Whether the condition restricts groups of rows, as it looks at their totals.
+// Whether the condition compares totals, so that it restricts groups of rows (HAVING).
 bool comparesTotals(const Universe& universe, const QueryCondition& condition);
 
 }  // namespace reporting

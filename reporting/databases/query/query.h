@@ -15,10 +15,10 @@ struct Sort {
     bool operator==(const Sort&) const = default;
 };
 
-// How the rows of a query join those of the queries before it; `none` counts as union too.
+// The set operator between the rows of a query and those of the queries before it; `none` is a union too.
 enum class RowsOperator : std::uint8_t { unite = 1, intersect = 2, subtract = 3, none = 6 };
 
-// What is asked of a universe. Objects are named by their ids, so that they may be renamed and moved.
+// What a document asks of a universe. Objects are named by their ids, so that they may be renamed and moved.
 struct Query {
     std::string name = "Query";
     RowsOperator rowsOperator = RowsOperator::unite;

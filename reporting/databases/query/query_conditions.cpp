@@ -29,7 +29,7 @@ bool hasLevels(const ConditionNode& node, int most) {
            });
 }
 
-// Takes a condition out of the tree and counts those behind it down. False: nothing is left of the node.
+// Removes a condition from the tree and renumbers those behind it. False: nothing is left of the node.
 bool takeOut(ConditionNode& node, std::size_t place) {
     if (node.kind == Kind::condition) {
         if (node.condition == place) return false;

@@ -33,7 +33,7 @@ enum class ConditionOperator : std::uint8_t {
 enum class OperandType : std::uint8_t {
     none,
     constant,
-    prompt,  // the text names a variable, whose values are asked for at each refresh
+    prompt,  // `values` has the name of a variable, which is read at each refresh
 };
 
 struct Operand {
@@ -43,11 +43,11 @@ struct Operand {
     bool operator==(const Operand&) const = default;
 };
 
-// Several values stand in one text with ";", "|" or tabs between them.
+// Splits a list of values at each ";", "|" and tab.
 std::vector<std::string> splitValues(std::string_view text);
-std::string joinValues(const std::vector<std::string>& values);  // with ";"
+std::string joinValues(const std::vector<std::string>& values);  // separated by ";"
 
-// Restricts an object of the universe, or stands for a condition that the universe has.
+// Compares an object of the universe, or names a condition that the universe has.
 struct QueryCondition {
     std::uint32_t element = 0;  // the id of the object or condition
     bool isPredefined = false;
@@ -57,33 +57,34 @@ struct QueryCondition {
     bool operator==(const QueryCondition&) const = default;
 };
 
-// Conditions stand in a tree: a leaf is one of them, any other node joins its children.
+// A node in the tree of conditions: a single condition, or several nodes combined by AND or OR.
 struct ConditionNode {
     enum class Kind : std::uint8_t { condition, all, any };
 
     Kind kind = Kind::condition;
-    std::size_t condition = 0;  // its place in the list
+    std::size_t condition = 0;  // index in QueryConditions
     std::vector<ConditionNode> children;
 
     bool operator==(const ConditionNode&) const = default;
 };
 
-// The conditions of a query, in the order in which they were added. Each stands in the tree.
+// The conditions of a query, in the order in which they were added, and the tree that combines them. Each
+// condition has a node.
 class QueryConditions {
 public:
     std::size_t Count() const { return conditions.size(); }
     const QueryCondition& At(std::size_t place) const { return conditions[place]; }
-    const ConditionNode& Root() const { return root; }  // not to be asked for when there are no conditions
-    std::size_t LevelOf(std::size_t place) const;       // how many nodes are above it
+    const ConditionNode& Root() const { return root; }  // only valid when there are conditions
+    std::size_t LevelOf(std::size_t place) const;       // number of nodes above the condition
 
-    void Add(QueryCondition condition);  // all of the former ones and this one must hold
+    void Add(QueryCondition condition);  // combines it with the others by AND
     void Replace(std::size_t place, QueryCondition condition) { conditions[place] = std::move(condition); }
     void Remove(std::size_t place);
-    // Conditions that the tree leaves out must hold as well. Throws a QueryError when it has more levels than
-    // files can keep, and changes nothing.
+    // Replaces the tree. Conditions that it lacks are added by AND. Throws a QueryError, and changes nothing,
+    // when the tree has more levels than files can keep.
     void Arrange(ConditionNode newRoot);
 
-    bool IsWhole() const;  // false after reading a damaged file: the tree has no place for each condition
+    bool IsWhole() const;  // false after reading a damaged file: nodes and conditions don't match
     bool operator==(const QueryConditions&) const = default;
 
 private:

@@ -4,7 +4,7 @@
 
 namespace reporting {
 
-// A query can't be put into SQL. The text tells what to change.
+// A query can't be written in SQL. The text tells the user what to change.
 class QueryError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

@@ -101,7 +101,7 @@ RowSet joinedRows(const Universe& universe, const std::vector<Query>& queries,
     RowSet rows;
     for (const Query& query : queries) {
         RowSet next = rowsOf(universe, query, surroundings, columns);
-        rows = &query == &queries.front() ? next : joinRows(rows, sqlOperator(query.rowsOperator), next);
+        rows = &query == &queries.front() ? next : combineRows(rows, sqlOperator(query.rowsOperator), next);
     }
     return rows;
 }

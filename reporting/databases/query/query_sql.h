@@ -8,8 +8,8 @@
 
 namespace reporting {
 
-// The SQL text of one query, or of several whose rows are joined, with the sorts of the first one. Throws a
-// QueryError when the universe can't serve them.
+// The SQL text of one query, or of several combined by set operators, with the sorts of the first one. Throws
+// a QueryError when the universe can't serve them.
 std::string querySql(const Universe& universe, const std::vector<Query>& queries,
                      const QuerySurroundings& surroundings = {});
 

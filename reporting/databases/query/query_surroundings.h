@@ -9,12 +9,12 @@
 
 namespace reporting {
 
-// What a query needs to know beside its universe.
+// What a query needs to know besides its universe.
 struct QuerySurroundings {
-    // The text for a prompt, which may have several values. Nothing: there is no variable of that name.
+    // The value of a prompt's variable, which may be a list. Nothing: the variable doesn't exist.
     std::function<std::optional<std::string>(const std::string& variable)> answerTo;
     ValueReaders readers{};
-    const DatabaseProduct* asked = nullptr;  // whatever the universe is for; null: that one
+    const DatabaseProduct* asked = nullptr;  // the database that runs the query; null: that of the universe
 
     const DatabaseProduct& ProductFor(const UniverseDefinition& universe) const {
         return asked ? *asked : productOf(universe);

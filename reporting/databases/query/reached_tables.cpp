@@ -45,8 +45,8 @@ std::string ReachedTables::JoinedColumn(const Universe& universe, ElementId tabl
     return nameInSql(universe, **universe.Tables().Find(table), ends[ends[1].table == table].columns.front());
 }
 
-// A comparison with a missing value never holds.
-bool ReachedTables::HasAlwaysValue(ElementId table, const std::string& column) const {
+// A comparison with NULL never holds, so joined rows have a value in the columns of their join.
+bool ReachedTables::IsNeverNull(ElementId table, const std::string& column) const {
     return std::ranges::any_of(reached, [&](const Reached& step) {
         return step.link && (step.table == table || step.isAlwaysThere) && joins(*step.link, table, column);
     });

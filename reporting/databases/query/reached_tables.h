@@ -7,23 +7,23 @@
 
 namespace reporting {
 
-// How the tables of a selection hang together, from the one where its FROM starts. Outer joins keep rows of
-// that one for which others have none.
+// Follows the joins of a selection from the table where its FROM starts, to find out which tables have a row
+// everywhere. Behind an outer join, a table may have none.
 class ReachedTables {
 public:
-    explicit ReachedTables(const RowSelection& selection);  // which must outlive this
+    explicit ReachedTables(const RowSelection& selection);  // must outlive this object
 
     bool IsAlwaysThere(ElementId table) const { return Find(table).isAlwaysThere; }
-    // The column by which the table is joined, so that it has a value wherever the table has a row. Empty:
-    // the FROM starts with this table.
+    // A column by which the table is joined: it is NULL only where the table has no row. Empty: the FROM
+    // starts with this table.
     std::string JoinedColumn(const Universe& universe, ElementId table) const;
-    // Whether the table's rows always have a value in this column.
-    bool HasAlwaysValue(ElementId table, const std::string& column) const;
+    // Whether all joined rows of the table have a value in this column.
+    bool IsNeverNull(ElementId table, const std::string& column) const;
 
 private:
     struct Reached {
         ElementId table;
-        const TableLink* link;  // null for the first one
+        const TableLink* link;  // null for the first table
         bool isAlwaysThere;
     };
     const Reached& Find(ElementId table) const;

@@ -3,14 +3,32 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
-#include "reporting/databases/query/quoted_names.h"
-#include "reporting/databases/query/routes.h"
+#include "reporting/databases/query/route_finder.h"
 #include "reporting/universe/element_ids.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {
 
 namespace {
+
+// "a", "b" or "c"
+std::string quoted(const auto& elements, const std::vector<ElementId>& ids, const char* lastSeparator) {
+    std::string text;
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        if (i > 0) text += i + 1 < ids.size() ? ", " : lastSeparator;
+        text += '"' + (*elements.Find(ids[i]))->name + '"';
+    }
+    return text;
+}
+
+std::string quotedNames(const Universe& universe, const std::vector<ElementId>& tables,
+                        const char* lastSeparator = ", ") {
+    return quoted(universe.Tables(), tables, lastSeparator);
+}
+
+std::string quotedName(const Universe& universe, ElementId table) {
+    return quotedNames(universe, {table});
+}
 
 bool hasLink(const JoinTree& tree, const TableLink& link) {
     return std::ranges::find(tree.links, link.joins, &TableLink::joins) != tree.links.end();
@@ -22,7 +40,7 @@ std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) 
     return links;
 }
 
-// The asked tables that this tree reaches by other joins than the other one.
+// The asked tables that this tree reaches by other joins than the other tree.
 std::vector<ElementId> tablesApart(const AskedTables& asked, const JoinTree& tree, const JoinTree& other) {
     std::vector<TableLink> common = tree.links;
     std::erase_if(common, [&](const TableLink& link) { return !hasLink(other, link); });
@@ -32,8 +50,8 @@ std::vector<ElementId> tablesApart(const AskedTables& asked, const JoinTree& tre
     return apart;
 }
 
-// Those that the rows of the tree lead to, and that can be asked for in place of such tables: coach_town and
-// player_town for the town of a lesson.
+// Aliases that the rows of the tree lead to, and that a query can name in place of such tables: coach_town
+// and player_town for the town of a lesson.
 std::vector<ElementId> aliasesApart(const Universe& universe, const AskedTables& asked, const JoinTree& tree,
                                     const JoinTree& other) {
     if (tree.start != other.start && !has(asked.all, tree.start)) return {};
@@ -76,8 +94,8 @@ void requireNoAliasInPlace(const Universe& universe, const AskedTables& asked) {
     }
 }
 
-void refuseApart(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
-                 const std::map<ElementId, std::string>& objects) {
+void refuseUnconnected(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
+                       const std::map<ElementId, std::string>& objects) {
     for (ElementId table : asked.all) {
         if (joins.FindInAll({{asked.all.front(), table}}).empty())
             throw QueryError("No join leads from the table " + quotedName(universe, asked.all.front()) +
@@ -104,8 +122,9 @@ void refuseApart(const Universe& universe, const QuestionJoins& joins, const Ask
 
 void refuseAmbiguous(const Universe& universe, const AskedTables& asked, const std::vector<JoinTree>& trees) {
     if (std::vector<ElementId> contexts = contextsApart(trees); !contexts.empty())
-        throw QueryError("This can be asked in several contexts: " + quotedContexts(universe, contexts) +
-                         ". Give the variable \"" + contextVariable + "\" the name of one.");
+        throw QueryError(
+            "This can be asked in several contexts: " + quoted(universe.Contexts(), contexts, ", ") +
+            ". Give the variable \"" + contextVariable + "\" the name of one.");
     std::vector<ElementId> aliases = aliasesApart(universe, asked, trees[0], trees[1]);
     addMissing(aliases, aliasesApart(universe, asked, trees[1], trees[0]));
     throw QueryError("Two ways lead between the tables of this query, and they find other rows: " +

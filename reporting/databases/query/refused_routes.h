@@ -6,19 +6,20 @@
 
 #include "reporting/universe/question_joins.h"
 
-// What a user reads, as the text of a QueryError, when the joins of a universe don't serve a question.
+// Errors for users, thrown as QueryError, when the joins of a universe don't serve a query.
 namespace reporting {
 
-// No context joins all of the tables. `objects` are those that need them.
-[[noreturn]] void refuseApart(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
-                              const std::map<ElementId, std::string>& objects);
+// No context joins all of the tables. `objects` tells which object needs each table.
+[[noreturn]] void refuseUnconnected(const Universe& universe, const QuestionJoins& joins,
+                                    const AskedTables& asked,
+                                    const std::map<ElementId, std::string>& objects);
 
-// Nothing tells which of the trees is meant.
+// Several trees of joins serve the query, and no rule prefers one.
 [[noreturn]] void refuseAmbiguous(const Universe& universe, const AskedTables& asked,
                                   const std::vector<JoinTree>& trees);
 
-// Keys of the rows may lead to an alias in place of an asked table. Then other joins would find rows that
-// have nothing to do with them.
+// Refuses a query of two tables where the rows of one lead to an alias of the other, but not to the other
+// itself. Joins over further tables would find unrelated rows.
 void requireNoAliasInPlace(const Universe& universe, const AskedTables& asked);
 
 }  // namespace reporting

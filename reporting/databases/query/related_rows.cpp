@@ -48,29 +48,29 @@ private:
             conditions.push_back("related_rows.key_" + Number(keyCount++) + "=1");
         }
         std::vector<std::string> columns = ColumnsUsedOf(id);
-        auto hasAlwaysValue = [&](const std::string& column) { return HasAlwaysValue(id, column); };
-        if (!std::ranges::all_of(columns, hasAlwaysValue)) AddPrimaryKey(id, columns);
+        auto isNeverNull = [&](const std::string& column) { return IsNeverNull(id, column); };
+        if (!std::ranges::all_of(columns, isNeverNull)) AddPrimaryKey(id, columns);
         for (const std::string& column : columns) {
             std::string name = nameInSql(universe, table, column),
                         key = "related_rows.key_" + Number(keyCount);
             for (SelectText& select : selects) select.columns.push_back(name + " AS key_" + Number(keyCount));
             keyCount++;
-            conditions.push_back(hasAlwaysValue(column) ? name + '=' + key
-                                                        : '(' + name + '=' + key + " OR " + name +
-                                                              " IS NULL AND " + key + " IS NULL)");
+            conditions.push_back(isNeverNull(column) ? name + '=' + key
+                                                     : '(' + name + '=' + key + " OR " + name +
+                                                           " IS NULL AND " + key + " IS NULL)");
         }
         return joinText(!isAlwaysThere, textInFrom(universe, table),
                         conditions.empty() ? "1=1" : listed(conditions, " AND "));
     }
 
-    bool HasAlwaysValue(ElementId id, const std::string& column) const {
+    bool IsNeverNull(ElementId id, const std::string& column) const {
         const TableColumn* known = universe.FindColumn(*universe.Tables().Find(id), column);
         return (known && known->key == ColumnKey::primary) ||
                std::ranges::all_of(
-                   reached, [&](const ReachedTables& tables) { return tables.HasAlwaysValue(id, column); });
+                   reached, [&](const ReachedTables& tables) { return tables.IsNeverNull(id, column); });
     }
 
-    // By columns that may lack a value alone, databases compare each row with each other one.
+    // Adds the primary key, as databases can't use an index for columns that may be NULL on both sides.
     void AddPrimaryKey(ElementId id, std::vector<std::string>& columns) const {
         for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(id))) {
             bool isMissing = std::ranges::find(columns, column.name) == columns.end();
@@ -78,7 +78,7 @@ private:
         }
     }
 
-    // All that decides which values belong to a row of the table.
+    // The table's columns in joins, conditions and shown values: they decide which values belong to a row.
     std::vector<std::string> ColumnsUsedOf(ElementId id) const {
         const Table& measured = *universe.Tables().Find(id);
         std::vector<std::string> columns;
@@ -113,7 +113,7 @@ private:
     const Universe& universe;
     const std::vector<RowSelection>& selections;
     const std::vector<std::string>& shown;
-    std::vector<ReachedTables> reached;  // by selection
+    std::vector<ReachedTables> reached;  // one for each selection
     std::vector<SelectText> selects;
     std::size_t keyCount = 0;
 };

@@ -16,15 +16,15 @@ struct Route {
     Route() = default;
     Route(std::vector<ElementId> asked, std::vector<TableLink> used);
 
-    std::vector<ElementId> tables;  // first those that are asked for
+    std::vector<ElementId> tables;  // first those that the query asks for
     std::vector<TableLink> links;
-    std::vector<ElementId> optional;  // tables whose rows may be missing, whatever the joins say
+    std::vector<ElementId> optional;  // tables for an outer join, whatever the joins say
 };
 
-// Whether the route joins a row of these tables with several rows of others, so that it comes several times.
+// Whether the joins repeat rows of these tables, as another table has several rows for one of theirs.
 bool repeatsRows(const Route& route, const std::vector<ElementId>& tables);
 
-bool isOuter(const TableLink& link);  // it keeps rows that have no match
+bool isOuter(const TableLink& link);  // it keeps rows without a match
 
 std::vector<FromClause> fromClauses(const Universe& universe, const Route& route);
 

@@ -27,7 +27,7 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
                                               const RowConditions& always,
                                               const std::vector<ElementId>& order,
                                               const std::vector<ElementId>& counted) const {
-    std::optional<Route> shared = routes.Only({always.tables, counted});
+    std::optional<Route> shared = routes.FindUnambiguous({always.tables, counted});
     std::vector<Ways> nodeWays = WaysToFulfil(nodes, shared ? shared->tables : always.tables);
     std::optional<Route> forAll = RouteForAll(nodeWays, always, order, counted);
     if (forAll) nodeWays = WaysToFulfil(nodes, forAll->tables);
@@ -35,7 +35,7 @@ std::vector<RowSelection> RowSelector::Select(const std::vector<const ConditionN
     for (const Ways& more : nodeWays) ways = combined(ways, more);
     std::vector<RowSelection> selections;
     for (const RowConditions& way : ways) {
-        Route route = forAll ? *forAll : routes.Between({inOrder(order, way.tables), counted, always.tables});
+        Route route = forAll ? *forAll : routes.Find({inOrder(order, way.tables), counted, always.tables});
         for (FromClause& from : fromClauses(universe, route)) {
             std::vector<std::string> where = way.texts;
             where.insert(where.end(), from.where.begin(), from.where.end());
@@ -53,9 +53,9 @@ std::vector<RowSelector::Ways> RowSelector::WaysToFulfil(const std::vector<const
     return ways;
 }
 
-// "A or B" needs a single selection when the tables that only one of them looks at have one row at most for
-// each row of the others. These may be missing, as A and B don't hold then. Each has to mean the same joins
-// as it would alone.
+// The route of a single selection for "A or B". It exists when the tables that only A or only B names have
+// one row at most for each row of the others. They are outer-joined, as A and B don't hold for a missing row.
+// The joins must be the same as for A or B alone.
 std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays, const RowConditions& always,
                                               const std::vector<ElementId>& order,
                                               const std::vector<ElementId>& counted) const {
@@ -69,14 +69,14 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
             if (!has(inEach, table) && std::ranges::all_of(ways, hasTable)) inEach.push_back(table);
         }
     }
-    std::optional<Route> route = routes.Only({inOrder(order, all), counted, always.tables}),
-                         needed = routes.Only({inEach, counted, always.tables});
+    std::optional<Route> route = routes.FindUnambiguous({inOrder(order, all), counted, always.tables}),
+                         needed = routes.FindUnambiguous({inEach, counted, always.tables});
     if (!route || !needed || repeatsRows(*route, needed->tables)) return std::nullopt;
     if (std::ranges::any_of(route->links, isOuter)) return std::nullopt;
     auto meansTheSame = [&](const RowConditions& way) {
         std::vector<ElementId> tables = inEach;
         addMissing(tables, way.tables);
-        std::optional<Route> alone = routes.Only({tables, counted, always.tables});
+        std::optional<Route> alone = routes.FindUnambiguous({tables, counted, always.tables});
         return alone && isPartOf(*alone, *route);
     };
     for (const Ways& ways : nodeWays) {

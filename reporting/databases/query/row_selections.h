@@ -3,12 +3,12 @@
 #include <string>
 #include <vector>
 
-#include "reporting/databases/query/routes.h"
+#include "reporting/databases/query/route_finder.h"
 #include "reporting/databases/query/row_conditions.h"
 
 namespace reporting {
 
-// One way to the rows of a query: joined tables and what restricts them.
+// The FROM and WHERE clauses for some of the rows of a query.
 struct RowSelection {
     Route route;
     FromClause from;
@@ -18,13 +18,13 @@ struct RowSelection {
 // Finds the rows that fulfil the conditions of a query.
 class RowSelector {
 public:
-    RowSelector(const Universe& usedUniverse, const Routes& usedRoutes, const QueryConditions& allConditions,
-                const QuerySurroundings& used)
+    RowSelector(const Universe& usedUniverse, const RouteFinder& usedRoutes,
+                const QueryConditions& allConditions, const QuerySurroundings& used)
         : universe(usedUniverse), routes(usedRoutes), conditions(allConditions), surroundings(used) {}
 
-    // All nodes must hold, and `always`. FROM names the tables in the given order. There are several
-    // selections where alternatives look at different tables, or where rows of several tables stay without a
-    // match; their rows belong together. The rows of `counted` are those that measures add up.
+    // Selects the rows for which all nodes and `always` hold. FROM names the tables in the given order. The
+    // rows are the union of several selections where alternatives name different tables, or where several
+    // tables keep rows without a match. Measures add up the rows of `counted`.
     std::vector<RowSelection> Select(const std::vector<const ConditionNode*>& nodes,
                                      const RowConditions& always, const std::vector<ElementId>& order,
                                      const std::vector<ElementId>& counted) const;
@@ -39,7 +39,7 @@ private:
                                      const std::vector<ElementId>& counted) const;
 
     const Universe& universe;
-    const Routes& routes;
+    const RouteFinder& routes;
     const QueryConditions& conditions;
     const QuerySurroundings& surroundings;
 };

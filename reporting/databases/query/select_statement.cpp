@@ -17,7 +17,7 @@ std::vector<std::string> numbered(const char* name, std::size_t count) {
     return names;
 }
 
-// Where databases join rows, an empty column needs the type of those that it stands for.
+// A NULL with the type of the column, which UNION needs.
 std::string emptyValue(ColumnType type) {
     switch (type) {
         case ColumnType::number: return "NULLIF(0, 0)";
@@ -27,11 +27,11 @@ std::string emptyValue(ColumnType type) {
     }
 }
 
-// How a SELECT writes the shown values and the totals.
+// The SQL of the shown values and the totals in one SELECT.
 struct Expressions {
     std::vector<std::string> shown, totals;
-    std::string anyRow;                      // has a value when there is a row
-    std::vector<std::string> divisors = {};  // totals that something is divided by; empty: as all
+    std::string anyRow;                      // the only column of a SELECT that has no other
+    std::vector<std::string> divisors = {};  // totals behind "/"; empty: the same as `totals`
 
     std::string Of(const TotalsFormula& formula) const {
         return formula.With(totals, divisors.empty() ? totals : divisors);
@@ -41,14 +41,14 @@ struct Expressions {
     }
 };
 
-// The rows that a group of measures is computed from.
+// The FROM and WHERE clauses for a group of measures.
 struct RowSource {
     std::string from;
     std::vector<std::string> where;
     std::vector<std::string> shown;
-    std::string present{};  // has a value where the measures have a row; empty: they always do
+    std::string present{};  // NULL where the counted table has no row; empty: it always has one
 
-    // Outer joins give rows without one, which count(*) would count too.
+    // count(*) would also count the rows that an outer join keeps without a match.
     std::string TextOf(const MeasureTotal& total) const {
         return total.countsRows && !present.empty() ? "count(" + present + ')' : total.text;
     }
@@ -90,10 +90,10 @@ private:
     const AskedQuery asked;
     const QuerySurroundings& surroundings;
     const SelectedColumns selected;
-    const Routes routes;
+    const RouteFinder routes;
 };
 
-// The different values that belong together, without totals.
+// The rows of a query without totals.
 RowSet SelectStatement::ListedRows(const std::vector<MeasureGroup>& groups) const {
     bool isDistinct = universe.Definition().sqlOptions[0] || selected == SelectedColumns::values;
     RowSet rows;
@@ -122,7 +122,7 @@ std::string SelectStatement::OneGroup() const {
         }
         select.having = GroupConditions(expressions);
     }
-    // Without GROUP BY, HAVING needs a total among the columns.
+    // With HAVING but without GROUP BY, all columns must be totals.
     if (select.groupBy.empty() && !select.having.empty()) {
         for (std::string& constant : expressions.shown) constant = "MIN(" + constant + ')';
     }
@@ -130,8 +130,8 @@ std::string SelectStatement::OneGroup() const {
     return select.Text();
 }
 
-// Each group of measures has a SELECT with empty columns for the others. Of rows that have the same shown
-// values, one is made.
+// Each group of measures has a SELECT, with NULL in the columns of the other groups. The SELECT around them
+// merges rows with the same shown values.
 std::string SelectStatement::SeveralGroups(const RowSet* chosen) const {
     std::string parts;
     for (std::size_t group = 0; group < asked.measures.Groups().size(); ++group)
@@ -141,7 +141,7 @@ std::string SelectStatement::SeveralGroups(const RowSet* chosen) const {
     for (const MeasureTotal& total : asked.measures.Totals()) {
         std::string name = "MAX(total_" + std::to_string(expressions.totals.size() + 1) + ')';
         expressions.totals.push_back(total.isCount ? "COALESCE(" + name + ", 0)" : name);
-        expressions.divisors.push_back(name);  // databases refuse to divide by 0
+        expressions.divisors.push_back(name);  // NULL in place of 0, by which databases refuse to divide
     }
     SelectText select{.columns = ColumnsOf(expressions),
                       .from = "(\n" + parts + "\n) parts",
@@ -202,7 +202,7 @@ RowSource SelectStatement::SourceOf(const MeasureGroup& group) const {
     }
     std::vector<std::string> shown = numbered("related_rows.value_", asked.shown.size());
     for (std::size_t i = 0; i < shown.size(); ++i) {
-        if (asked.isConstant[i]) shown[i] = asked.shown[i];  // which nothing is grouped by
+        if (asked.isConstant[i]) shown[i] = asked.shown[i];  // GROUP BY has no constants
     }
     return {fromRelatedRows(universe, selections, asked.shown, group.named),
             {},

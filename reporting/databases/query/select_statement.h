@@ -8,24 +8,24 @@
 #include "reporting/databases/query/select_text.h"
 #include "reporting/universe/universe.h"
 
-// A query becomes one SQL text. `asked_query` reads what it asks for, and `measures` puts totals of the same
-// rows together. `row_conditions` has the ways to fulfil the conditions, `routes` the joins that lead to the
-// other objects. Totals of different rows have a SELECT each, joined by UNION ALL, with one GROUP BY around.
-// Where a join would repeat a measure's rows, `related_rows` first finds which values belong to them.
-// `compared_rows` does "Both" and "Except".
+// Writes a query as one SQL text. `asked_query` reads the query with the SQL of its objects, and `measures`
+// groups totals by the rows that they are computed from. `row_conditions` writes the conditions, and
+// `route_finder` finds the joins. Each group of totals has a SELECT, and UNION ALL combines them within one
+// GROUP BY. Where a join would repeat a measure's rows, `related_rows` first finds which values belong to
+// them. `compared_rows` adds "Both" and "Except".
 namespace reporting {
 
 enum class SelectedColumns : std::uint8_t {
     results,
-    namedResults,  // value_1, value_2 ...
-    values         // only results that are no totals, named likewise. When there are none: 1 for any row
+    namedResults,  // the same, named value_1, value_2 ...
+    values         // only results without totals, named likewise; if there are none, a 1 for any row
 };
 
-// The rows of a query without sorts. Throws a QueryError when the universe can't serve it.
+// The rows of a query without its sorts. Throws a QueryError when the universe can't serve it.
 RowSet selectStatement(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
                        SelectedColumns columns = SelectedColumns::results);
 
-// Only those of the rows whose values are among the chosen ones, which were selected as `values`.
+// The same, but only for rows whose values are in `chosen`, which was selected as `values`.
 RowSet selectAmong(const Universe& universe, const Query& query, const QuerySurroundings& surroundings,
                    SelectedColumns columns, const RowSet& chosen);
 

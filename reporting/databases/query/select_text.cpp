@@ -21,9 +21,9 @@ std::string SelectText::Text() const {
     return text;
 }
 
-RowSet joinRows(const RowSet& left, const char* rowsOperator, const RowSet& right) {
+RowSet combineRows(const RowSet& left, const char* rowsOperator, const RowSet& right) {
     return {left.AsOperand("rows_before") + '\n' + rowsOperator + '\n' + right.AsOperand("rows_behind"), true,
-            left.isJoined || right.isJoined};
+            left.isCombined || right.isCombined};
 }
 
 }  // namespace reporting

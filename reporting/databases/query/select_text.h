@@ -5,7 +5,7 @@
 
 namespace reporting {
 
-// The clauses of a SELECT statement. All conditions of one must hold.
+// The clauses of a SELECT statement. The conditions of a clause are combined by AND.
 struct SelectText {
     bool isDistinct = false;
     std::vector<std::string> columns{};
@@ -19,21 +19,21 @@ struct SelectText {
 
 std::string listed(const std::vector<std::string>& texts, const char* separator);
 
-// What stands behind a table in FROM to join another. Where that is optional, rows without a match stay.
+// The JOIN clause that adds a table to FROM. An optional table keeps the rows that have no match in it.
 std::string joinText(bool isOptional, const std::string& table, const std::string& condition);
 
-// Rows from one SELECT or several. Databases don't agree on which of several set operators comes first, so a
-// part that has one is made a table.
+// Rows of one SELECT, or of several combined by set operators. Databases differ in the precedence of these,
+// so an operand that has one becomes a subquery.
 struct RowSet {
     std::string text{};
-    bool isJoined = false;
-    bool isNested = false;  // it has tables made of joined rows, whose columns need different names
+    bool isCombined = false;
+    bool isNested = false;  // a subquery has combined rows, so its columns need different names
 
     std::string AsOperand(const char* name) const {
-        return isJoined ? "SELECT * FROM (\n" + text + "\n) " + name : text;
+        return isCombined ? "SELECT * FROM (\n" + text + "\n) " + name : text;
     }
 };
 
-RowSet joinRows(const RowSet& left, const char* rowsOperator, const RowSet& right);
+RowSet combineRows(const RowSet& left, const char* rowsOperator, const RowSet& right);
 
 }  // namespace reporting

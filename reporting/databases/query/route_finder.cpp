@@ -1,4 +1,4 @@
-#include "reporting/databases/query/routes.h"
+#include "reporting/databases/query/route_finder.h"
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@ namespace reporting {
 
 namespace {
 
-std::vector<ElementId> chosenContexts(const Universe& universe, const Routes::Variables& variables) {
+std::vector<ElementId> chosenContexts(const Universe& universe, const RouteFinder::Variables& variables) {
     if (universe.Contexts().Count() == 0 || !variables) return {};
     std::vector<ElementId> chosen;
     for (const std::string& name : splitValues(variables(contextVariable).value_or(""))) {
@@ -22,22 +22,22 @@ std::vector<ElementId> chosenContexts(const Universe& universe, const Routes::Va
 
 }  // namespace
 
-Routes::Routes(const Universe& usedUniverse, const Variables& variables,
-               const std::map<ElementId, std::string>& namedObjects)
+RouteFinder::RouteFinder(const Universe& usedUniverse, const Variables& variables,
+                         const std::map<ElementId, std::string>& namedObjects)
     : universe(usedUniverse), objects(namedObjects), joins(universe, chosenContexts(universe, variables)) {}
 
-Route Routes::Between(const AskedTables& asked) const {
+Route RouteFinder::Find(const AskedTables& asked) const {
     if (asked.all.empty()) return {};
     std::vector<JoinTree> trees = joins.Find(asked);
-    // Without a measure, all values that belong together are a fair answer.
+    // Without a measure, a query may repeat rows: it lists all values that belong together.
     if (trees.empty() || (trees.front().distance.spreads > 0 && !asked.counted.empty()))
         requireNoAliasInPlace(universe, asked);
-    if (trees.empty()) refuseApart(universe, joins, asked, objects);
+    if (trees.empty()) refuseUnconnected(universe, joins, asked, objects);
     if (trees.size() > 1) refuseAmbiguous(universe, asked, trees);
     return {asked.all, std::move(trees.front().links)};
 }
 
-std::optional<Route> Routes::Only(const AskedTables& asked) const {
+std::optional<Route> RouteFinder::FindUnambiguous(const AskedTables& asked) const {
     if (asked.all.empty()) return Route();
     std::vector<JoinTree> trees = joins.Find(asked);
     if (trees.size() != 1 || trees.front().distance.spreads > 0) return std::nullopt;
