@@ -3,7 +3,7 @@
 #include <QEventLoop>
 #include <QTreeView>
 
-#include "designeragent/format/format_selection_exchange.h"
+#include "designeragent/format/format_selection.h"
 #include "designeragent/windows/check/integrity_options_dialog.h"
 #include "designeragent/windows/check/integrity_report_dialog.h"
 #include "designeragent/windows/format/format_dialog.h"
@@ -45,14 +45,14 @@ bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
     for (const Object* object : universe.Document().Universe().Objects()) {
         if ((*object)->type == ColumnType::number) objects.push_back(object->Id());
     }
-    FormatSelectionExchange exchange(universe.Document(), objects);
-    exchange.Change({.numberFormat = "#,##0.00",
-                     .horizontal = HorizontalAlignment::centre,
-                     .fontSize = 14,
-                     .isBold = true,
-                     .background = Colour{204, 225, 245},
-                     .bottomBorder = BorderStyle::thick});
-    FormatDialog format(nullptr, "Display Format", exchange, Application::Current()->formatter);
+    FormatSelection formats(universe.Document(), objects);
+    formats.Change({.numberFormat = "#,##0.00",
+                    .horizontal = HorizontalAlignment::centre,
+                    .fontSize = 14,
+                    .isBold = true,
+                    .background = Colour{204, 225, 245},
+                    .bottomBorder = BorderStyle::thick});
+    FormatDialog format(nullptr, "Display Format", formats, Application::Current()->formatter);
     bool areSaved = savePagePictures(format, folder, "format");
     if (!objects.empty()) universe.Document().Undo();
     return areSaved && saveIntegrityPictures(universe, folder);

@@ -2,6 +2,6 @@
 
 #include "reporting/application/modules.h"
 
-// The designer as a module of the suite, "UNVDESIGNER": others let it make and destroy universe documents.
-// False: it doesn't know the message.
+// Answers messages to the suite's module "UNVDESIGNER", which creates and destroys universe documents.
+// Returns false for an unknown message.
 bool answerDesignerMessage(reporting::AgentMessage& message);

@@ -15,9 +15,9 @@ const char* faultOf(Cardinality stored, Cardinality detected) {
     return detected == Cardinality::unknown ? ": cannot be detected" : ": other cardinality";
 }
 
-// Tables whose rows may be missing beside another table by one join, but not by a second one between the two.
+// Tables that are optional by one join to another table, but not by a second join between the same two.
 std::set<ElementId> tablesOptionalInPart(const Universe& universe) {
-    std::set<std::pair<ElementId, ElementId>> optional;  // the table that may be missing, and the other one
+    std::set<std::pair<ElementId, ElementId>> optional;  // the optional table, and the other one
     auto visit = [&](auto use) {
         for (const Join* join : universe.Joins()) {
             if (!connectsTables(**join)) continue;

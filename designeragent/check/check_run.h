@@ -5,13 +5,13 @@
 
 #include "designeragent/check/integrity_check.h"
 
-// What the single checks share while they run.
+// What all checks of an integrity check share.
 struct CheckRun {
     const reporting::Universe& universe;
     reporting::Connection& connection;
     bool isThorough;
     const CheckProgress& progress;
-    const IntegrityReport& report;  // as far as it has come
+    const IntegrityReport& report;  // so far
 
     struct Stopped {};
     void Begin(const std::string& task) const {
@@ -19,7 +19,7 @@ struct CheckRun {
     }
 };
 
-// Each adds what it finds below its group and returns how much that is.
+// Each adds its findings to the group, and returns their number.
 std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group);
 std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group);
 std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group);

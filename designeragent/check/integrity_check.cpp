@@ -9,7 +9,7 @@ namespace {
 struct CheckRow {
     Check check;
     const char* name;
-    bool needsDatabase;  // and says nothing without it
+    bool needsDatabase;
     std::size_t (*run)(const CheckRun& run, IntegrityResultItem& group);
 };
 
@@ -23,7 +23,8 @@ constexpr CheckRow checks[] = {
     {Check::contexts, "Contexts", false, checkContexts},
 };
 
-// What is left out without the database; empty: it answers, or nothing needs it.
+// Opens the connection if a check needs it. If that fails, returns the checks that are left out, with the
+// error.
 IntegrityResultItem connectFor(const CheckOptions& options, const CheckRun& run) {
     std::string names;
     for (const CheckRow& row : checks) {
@@ -85,7 +86,7 @@ IntegrityReport checkIntegrity(const reporting::Universe& universe, reporting::C
     } catch (const CheckRun::Stopped&) {
         report.groups.push_back({.text = "Stopped"});
     } catch (const std::exception& error) {
-        // A question that the user cancelled fails too.
+        // A query that the user cancelled throws as well.
         bool isUsersWish = progress && !progress("", report);
         report.groups.push_back({.text = isUsersWish ? "Stopped" : std::string("Stopped: ") + error.what()});
     }

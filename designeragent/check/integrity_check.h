@@ -6,7 +6,7 @@
 #include <functional>
 #include <string>
 
-#include "designeragent/check/integrity_result_item.h"
+#include "designeragent/check/integrity_report.h"
 #include "reporting/databases/connection.h"
 
 enum class Check : std::uint8_t { structure, objects, joins, conditions, cardinalities, loops, contexts };
@@ -17,19 +17,19 @@ struct CheckOptions {
 
     bool Has(Check check) const { return isOn[std::size_t(check)]; }
     std::size_t Count() const { return std::size_t(std::ranges::count(isOn, true)); }
-    CheckOptions WithDatabaseChecks() const;  // all that compare with the database
+    CheckOptions WithDatabaseChecks() const;  // with all checks that need the database
 
-    // As a universe keeps them for its window. Any other text gives the usual ones.
+    // The text that a universe keeps. A damaged text gives the default options.
     static CheckOptions FromText(const std::string& text);
     std::string ToText() const;
 
     bool operator==(const CheckOptions&) const = default;
 };
 
-// Hears what is looked at next, and what was found until then. False ends the check there.
+// Called before each task, with the findings so far. Returning false stops the check.
 using CheckProgress = std::function<bool(const std::string& task, const IntegrityReport& found)>;
 
-// Looks for what doesn't fit in a universe, and between it and its database. It may run in a thread of its
-// own with a copy of the universe; Connection::Cancel then ends a question that takes long.
+// Looks for faults in a universe, and for differences from its database. It can run in another thread with a
+// copy of the universe; Connection::Cancel then ends a long query.
 IntegrityReport checkIntegrity(const reporting::Universe& universe, reporting::Connection& connection,
                                const CheckOptions& options, const CheckProgress& progress = {});

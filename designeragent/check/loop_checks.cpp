@@ -25,7 +25,7 @@ IntegrityResultItem contextsOf(const Universe& universe, const JoinLoop& loop) {
     return item;
 }
 
-// Each has the number that it has among all.
+// Loops have the same numbers as in checkLoops.
 IntegrityResultItem loopsInsideContexts(const CheckRun& run) {
     IntegrityResultItem result;
     if (run.universe.Contexts().Count() > 0) run.Begin("Looking for loops inside contexts");
@@ -44,7 +44,7 @@ IntegrityResultItem loopsInsideContexts(const CheckRun& run) {
     return result;
 }
 
-// They serve each, so nothing is wrong with them.
+// A join without a context belongs to every context, so these joins are listed, but aren't findings.
 IntegrityResultItem joinsInNoContext(const Universe& universe) {
     std::unordered_set<ElementId> covered;
     for (const Context* context : universe.Contexts())
@@ -76,7 +76,6 @@ std::size_t checkLoops(const CheckRun& run, IntegrityResultItem& group) {
     return number;
 }
 
-// Without contexts nothing is wrong with them.
 std::size_t checkContexts(const CheckRun& run, IntegrityResultItem& group) {
     group.children.push_back(loopsInsideContexts(run));
     if (run.universe.Contexts().Count() == 0) return 0;

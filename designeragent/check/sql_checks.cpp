@@ -19,7 +19,7 @@ std::string typeFault(const CheckRun& run, const ObjectValues& object) try {
     throw;
 } catch (const DatabaseError&) {
     if (run.connection.IsCancelled()) throw CheckRun::Stopped();
-    return "";  // what fails only when it runs tells no type
+    return "";  // the type of a text is unknown if it fails only when it runs
 }
 
 void add(IntegrityResultItem& group, ElementReference element, const std::string& name,

@@ -40,7 +40,7 @@ std::vector<IntegrityResultItem> compareColumns(const std::vector<TableColumn>& 
     return findings;
 }
 
-// A join that names a missing column leads nowhere, unless the database has it.
+// Tables with at least one join. A join of columns that the universe lacks counts if the database accepts it.
 std::unordered_set<ElementId> joinedTables(const Universe& universe, Connection& connection) {
     std::unordered_set<ElementId> joined;
     for (const Join* join : universe.Joins()) {
@@ -52,8 +52,9 @@ std::unordered_set<ElementId> joinedTables(const Universe& universe, Connection&
     return joined;
 }
 
-// An alias at the end of its only join, of which nothing is asked. What leads there led to its table before,
-// so objects of both tables find other rows together, or none. A table that refers to itself never did.
+// Aliases that have a single join, and that no object or condition uses. If this join ended at the original
+// table before, queries over both tables now return other rows, or none. An alias that is joined to its own
+// table is left out.
 std::vector<const Table*> uselessAliases(const Universe& universe) {
     std::unordered_set<ElementId> used;
     auto use = [&](const std::string& text) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "reporting/universe/names.h"
+
 using namespace reporting;
 
 static std::string textOf(const Universe& universe, ElementReference item, SearchedText text) {
@@ -25,7 +27,7 @@ std::optional<TreeMatch> TreeSearch::FindIn(ElementReference item, const TextSea
         if (goesOn && searched < text) continue;
         std::size_t from = goesOn && searched == text ? offset : 0;
         if (auto start = matchText(search, textOf(universe, item, searched), from))
-            return TreeMatch{item, searched, *start, *start + charactersOf(search.text)};
+            return TreeMatch{item, searched, *start, *start + countCharacters(search.text)};
     }
     return std::nullopt;
 }

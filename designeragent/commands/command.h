@@ -2,7 +2,7 @@
 
 #include <span>
 
-// What a user of the designer can ask for. Saved toolbars and tests name commands by their numbers.
+// The commands of the designer. Saved toolbars and tests use their numbers.
 enum class DesignerCommand : int {
     none = 0,
 
@@ -21,7 +21,7 @@ enum class DesignerCommand : int {
     options = 43047,
     graphicsOptions = 43066,
 
-    // Editing, in whatever pane has the focus
+    // Editing, in the focused pane
     undo = 57643,
     redo = 57644,
     cut = 40801,

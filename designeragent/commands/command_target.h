@@ -18,8 +18,8 @@ struct CommandState {
 };
 
 // The commands that a pane, a universe or the program carries out. A command goes to the focused pane, then
-// to its universe, then to the program: the first that knows it also decides whether it is enabled. What a
-// command refuses it throws as a runtime_error, whose text the user reads.
+// to its universe, then to the program: the first that knows it also decides whether it is enabled. A command
+// that can't be carried out throws a runtime_error, whose text the user reads.
 class CommandTarget {
 public:
     using Run = std::function<void()>;
@@ -28,7 +28,7 @@ public:
     void Add(DesignerCommand command, Run run, State state = {}) {
         entries[command] = {std::move(run), std::move(state)};
     }
-    // The same with nothing to check.
+    // Adds a command without a check mark.
     void AddWhen(DesignerCommand command, std::function<bool()> isEnabled, Run run) {
         Add(command, std::move(run),
             [isEnabled = std::move(isEnabled)] { return CommandState{.isEnabled = isEnabled()}; });
@@ -43,7 +43,7 @@ public:
     void Execute(DesignerCommand command) {
         auto found = entries.find(command);
         if (found == entries.end()) return;
-        Run run = found->second.run;  // it may close the window that this belongs to
+        Run run = found->second.run;  // it may destroy this object
         run();
     }
 

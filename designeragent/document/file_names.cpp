@@ -11,7 +11,7 @@ using namespace reporting;
 static constexpr std::size_t longestProposal = 8;
 static constexpr std::string_view replaced = " \"\\'!()*+-,./:;<=>?[]`{|}";
 
-// From the last character towards the first, whole characters of UTF-8, until the name is short enough.
+// Removes matching characters, the last one first, until the name is short enough.
 template <class Goes>
 static void shorten(std::string& name, Goes goes) {
     std::size_t end = name.size();

@@ -9,11 +9,11 @@ class Connection;
 class Universe;
 }  // namespace reporting
 
-// The SQL text of one element while it stands in the formula bar. What a user has typed is stored before
-// anything else happens to the universe, so that it is never lost.
+// The SQL text of an element in the formula bar. A typed text is stored before any other change of the
+// universe.
 class FormulaText {
 public:
-    // What the database finds wrong with a text; empty: nothing.
+    // Returns the database's error for a text; empty: none.
     using Check = std::function<std::string(const reporting::Universe&, reporting::Connection&)>;
     struct Subject {
         std::string stored{};
@@ -21,22 +21,25 @@ public:
         std::function<Check(const std::string& text)> checkOf{};
     };
 
-    void Show(Subject newSubject);  // stores what was typed for the former one
+    void Show(Subject newSubject);  // stores a text that was typed for the former subject
     void Clear();                   // the same, and shows nothing
 
     bool HasSubject() const { return subject.has_value(); }
     bool IsEditable() const { return subject && subject->store; }
-    std::string Text() const { return typed ? *typed : subject ? subject->stored : ""; }
+    std::string Text() const {
+        if (typed) return *typed;
+        return subject ? subject->stored : "";
+    }
 
     void Type(const std::string& text);  // what the user has made of it so far
-    // What can't be stored throws a UniverseError, and stays as it was typed until it can or is cancelled.
+    // Stores the typed text. If that fails, throws a UniverseError and keeps the text in the formula bar.
     void Accept();
     void Cancel();  // brings back the stored text
     bool IsTyped() const { return typed.has_value(); }
-    const std::string& Refusal() const { return refusal; }  // why it can't be stored; empty: nobody said so
+    const std::string& Refusal() const { return refusal; }  // the error of the last Accept; empty: none
 
-    std::function<void()> onChange;  // except for what is typed
-    // Gets the check of each text that is to be stored, and throws when that may not be.
+    std::function<void()> onChange;  // not called by Type
+    // Called with the check of each text before it is stored. Throws to refuse the text.
     std::function<void(const Check&)> onStore;
 
 private:
@@ -45,6 +48,6 @@ private:
     }
 
     std::optional<Subject> subject;
-    std::optional<std::string> typed;  // nothing: it is what is stored
+    std::optional<std::string> typed;  // nothing: the stored text is unchanged
     std::string refusal;
 };

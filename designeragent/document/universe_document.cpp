@@ -23,7 +23,7 @@ UniverseDocument::UniverseDocument(const reporting::UniverseSnapshot& contents) 
 
 UniverseDocument::UniverseDocument(const std::string& path) : file(path) {
     linkProblems = reporting::refreshLinks(file);
-    file.Universe().MarkSaved();  // what linked universes brought is no change of a user
+    file.Universe().MarkSaved();  // updated links don't count as changes
     storedConnection = Universe().Definition().connectionText;
 }
 
@@ -122,12 +122,12 @@ void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
     file.BeganWith(former);
 }
 
-// Without a name, it is the current one.
+// The absolute path of a folder; an empty one stands for the current folder.
 static std::string wholeFolder(const std::string& folder) {
     return std::filesystem::path(platform::absolutePath(folder + "any")).parent_path();
 }
 
-// Whether somebody has moved the universe's database to the other folder, where it has the same name.
+// Whether the database file has been moved to the universe's new folder.
 static bool isDatabaseMoved(const reporting::UniverseDefinition& definition, const std::string& former,
                             const std::string& later) {
     const std::filesystem::path name = reporting::ConnectionText(definition.connectionText).DatabaseFile();
@@ -140,7 +140,7 @@ void UniverseDocument::Save(const std::string& path) {
     const std::string former = wholeFolder(Folder()), later = wholeFolder(reporting::folderOfUniverse(path));
     const bool isMoved = platform::realPath(former) != platform::realPath(later) &&
                          !isDatabaseMoved(Universe().Definition(), former, later);
-    // A whole name that the file has had for long stays: copies of it may lie elsewhere alone.
+    // When a universe is saved in the same file, absolute paths stay, since copies of the file may need them.
     const bool isKept = path == Path() && Universe().Definition().connectionText == storedConnection;
     auto nameFiles = [&](reporting::UniverseDefinition& definition) {
         if (isMoved) reporting::nameFilesInFull(definition, former);
@@ -208,7 +208,7 @@ Subscription UniverseDocument::Listen(std::function<void(DocumentChange)> listen
 
 void UniverseDocument::Tell(DocumentChange change) {
     std::erase_if(listeners, [](const auto& listener) { return listener.expired(); });
-    // Listeners may come and go while they are told.
+    // Listeners may be added and removed during the calls.
     for (const auto& known : std::vector(listeners)) {
         if (auto listener = known.lock()) (*listener)(change);
     }

@@ -25,8 +25,7 @@ class StructureDrawing;
 // Listening ends when this is destroyed.
 using Subscription = std::shared_ptr<void>;
 
-// A universe that is open for changes. Everybody reads it here and changes it by commands, which are undone
-// and redone one by one:
+// An open universe. It is changed by commands, which are undone and redone one by one:
 //
 //     document.Run("New Class", [](reporting::Universe& universe) {
 //         return universe.AddClass({...}).Id() != 0;
@@ -40,33 +39,33 @@ public:
 
     const reporting::Universe& Universe() const { return file.Universe(); }
 
-    // The action answers whether it succeeded; if not, or when it throws, nothing has changed. The name
-    // stands behind Undo and Redo in the menu. A text that is being typed into the formula bar is stored
-    // before.
+    // The action returns whether it succeeded; if not, or if it throws, nothing has changed. The menu shows
+    // the name behind Undo and Redo. A text that is being typed into the formula bar is stored before.
     bool Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
-    // The same as a part of the last command, if that has this name: for letters that are typed in a row.
+    // Extends the last command if it has this name, as for text that is typed in a row.
     bool RunFurther(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();
     void Redo();
-    // Takes out again what a user has just added and doesn't want. Nothing of it stays in the Edit menu
-    // unless other commands followed.
+    // Removes an element that was just added. If adding it was the last command, that is dropped instead of
+    // undone by a new one.
     void RemoveAdded(reporting::ElementReference element);
 
-    // Uses the tables and classes of another universe here. A UniverseError or FileError tells why it can't.
+    // Links another universe, whose tables and classes can then be used here. Throws a UniverseError or
+    // FileError.
     void Link(const std::string& path);
     const reporting::UniverseFile& File() const { return file; }
-    // What the user has to know of linked universes that couldn't be taken over at opening.
+    // Errors of linked universes when the file was opened.
     const std::vector<std::string>& LinkProblems() const { return linkProblems; }
 
-    // None of these is a change that can be undone or has to be saved. A text in the formula bar is stored
-    // before the selection changes.
+    // These don't count as changes: they can't be undone and needn't be saved. Select stores a text in the
+    // formula bar first.
     void Select(reporting::Selection selection);
     void SetView(int number, const std::string& value);  // Universe::view
-    void KeepPlaces(const StructureDrawing& drawing);    // that it has found for tables without one
+    void KeepPlaces(const StructureDrawing& drawing);    // stores the places that the drawing has chosen
 
-    // What fails throws a FileError and leaves all as it was.
+    // Throws a FileError, after which nothing has changed.
     void Save(const std::string& path);
     bool IsModified() const { return Universe().IsModified(); }
     const std::string& Path() const { return file.Path(); }  // empty: never saved
@@ -75,20 +74,20 @@ public:
     bool CanBeWritten() const { return file.CanBeWritten(); }
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
     const platform::FileVersion& VersionOfFile() const { return file.Version(); }
-    // Takes over what another program has saved, as a command. False: the universe has changes of its own.
+    // Loads what another program has saved, as a command. False: the universe has unsaved changes.
     bool FollowFile();
-    // Puts back changes that were made to this version of the file, as a command. What others have saved
-    // since counts as a change on disk.
+    // Restores unsaved changes as a command. They were made to the given version of the file: a newer one
+    // counts as changed on disk.
     void Recover(const reporting::UniverseSnapshot& changed, const platform::FileVersion& former);
-    // For whoever keeps universes elsewhere, which may give them another file.
+    // For an export, which may give the universe another file.
     reporting::UniverseFile& FileToExport();
     void Exported() { Tell(DocumentChange::file); }
     std::string Folder() const { return file.Folder(); }
-    // To the universe's database. It may ask the user for a password, once for each connection.
+    // Connects to the universe's database. May ask the user for a password, once for each connection.
     std::unique_ptr<reporting::Connection> Connect() const;
-    void AccountWasRefused() const;  // so the next time it asks again
+    void AccountWasRefused() const;  // the next Connect asks for the password again
 
-    reporting::DatabaseCapabilities databaseCan;  // as far as it was asked
+    reporting::DatabaseCapabilities databaseCan;  // known after the first connection
 
     bool isReadOnly = false;  // commands are refused with a UniverseError
 
@@ -96,7 +95,7 @@ public:
 
     FormulaText formula;
 
-    // What was cut last in the structure window, which may have been closed since.
+    // The elements that were last cut in the structure window, which may be closed.
     struct CutElements {
         std::string block;  // on the clipboard
         reporting::Removal removal;
@@ -112,6 +111,6 @@ private:
     reporting::CommandHistory history{file.Universe()};
     std::vector<std::weak_ptr<std::function<void(DocumentChange)>>> listeners;
     std::string storedConnection;  // as the file has it
-    mutable std::string newName;   // once somebody has asked for it, so that numbers are seen in a row
+    mutable std::string newName;   // chosen on first use, so that numbers are consecutive
     std::vector<std::string> linkProblems;
 };

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// The windows of a universe, as it keeps them: by these numbers in Universe::view.
+// Keys of Universe::view, which keeps the state of a universe's windows.
 enum class UniverseView : int {
     universeWindow = 1,
     structureWindow = 2,
@@ -25,8 +25,8 @@ struct Rectangle {
 
 enum class WindowState { normal, minimised, maximised };
 
-// Where a window stands while it is neither minimised nor maximised, and which of these it is. As text it has
-// four numbers; a negative right stands for minimised, a negative bottom for maximised.
+// The place of a window in its normal state, and its present state. As text it has four numbers; a negative
+// right stands for minimised, a negative bottom for maximised.
 struct WindowPlacement {
     Rectangle place;
     WindowState state = WindowState::normal;

@@ -17,22 +17,26 @@ static bool standsAlone(const std::string& text, std::size_t start, std::size_t 
            (end == text.size() || !isWordCharacter(text[end]));
 }
 
-std::size_t charactersOf(const std::string& text) {
-    return reporting::countCharacters(text);
-}
-
 std::optional<std::size_t> matchText(const TextSearch& search, const std::string& shownText,
                                      std::size_t from) {
-    // One character for one: the places stay the same.
+    // Lower case has as many characters, so positions stay the same.
     std::string text = search.matchesCase ? shownText : platform::toLowerUnicode(shownText);
     std::string looked = search.matchesCase ? search.text : platform::toLowerUnicode(search.text);
-    if (looked.empty() || from > charactersOf(text)) return std::nullopt;
+    if (looked.empty() || from > reporting::countCharacters(text)) return std::nullopt;
     std::size_t place = reporting::firstCharacters(text, from).size();
     while ((place = text.find(looked, place)) != text.npos) {
         if (!isInsideCharacter(text[place]) &&
             (!search.matchesWord || standsAlone(text, place, place + looked.size())))
-            return charactersOf(text.substr(0, place));
+            return reporting::countCharacters(text.substr(0, place));
         place++;
     }
     return std::nullopt;
+}
+
+std::string textOfNothingFound(const TextSearch& search, const std::string& place) {
+    std::string text = '"' + search.text + "\" stands nowhere in " + place + '.';
+    if (search.matchesCase && search.matchesWord) return text + " Match case and Whole words only are on.";
+    if (search.matchesCase) text += " Match case is on.";
+    if (search.matchesWord) text += " Whole words only is on.";
+    return text;
 }

@@ -10,8 +10,8 @@ struct TextSearch {
     bool matchesWord = true;  // no letter, digit or _ may stand beside it
 };
 
-// Where the text stands next, in characters from a place on. Upper and lower case are compared character by
-// character, so that the place is also the one in the text as it is shown.
+// The position of the next match in characters, from a position on.
 std::optional<std::size_t> matchText(const TextSearch& search, const std::string& text, std::size_t from = 0);
 
-std::size_t charactersOf(const std::string& text);
+// The message that a text wasn't found: "YEAR" stands nowhere in the tree. Match case is on.
+std::string textOfNothingFound(const TextSearch& search, const std::string& place);

@@ -9,7 +9,7 @@ using namespace reporting;
 std::string periodText(const Universe& universe, Period period, ElementId date) {
     constexpr std::array functions = {"YEAR", "QUARTER", "MONTH"};
     std::string select = "@Select(" + pathOfItem(universe, {ElementKind::object, date}) + ')';
-    // PostgreSQL takes no date out of a text, and none out of an empty one at all.
+    // PostgreSQL needs a cast from text to date, and can't cast an empty text.
     if (!(*universe.Objects().Find(date))->databaseFormat.empty())
         select = "CAST(NULLIF(CAST(" + select + " AS CHAR(10)), '') AS DATE)";
     return std::string("{fn ") + functions[std::size_t(period)] + '(' + select + ")}";

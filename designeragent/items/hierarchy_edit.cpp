@@ -10,7 +10,7 @@
 
 using namespace reporting;
 
-// Those of linked universes can be changed only there.
+// Hierarchies of linked universes can't be changed here, so they are left out.
 HierarchyEdit::HierarchyEdit(const Universe& ofUniverse)
     : areUsed(ofUniverse.Definition().usesHierarchies), universe(ofUniverse) {
     for (const reporting::Hierarchy* hierarchy : universe.Hierarchies()) {
@@ -52,7 +52,7 @@ HierarchyEdit::Hierarchy& HierarchyEdit::Insert(Item behind, std::string name) {
     return *hierarchies.insert(place, {.key = ++lastKey, .name = std::move(name)});
 }
 
-// The periods of a date stand before it, the longest first.
+// Adds the periods of a date before it, the longest first.
 HierarchyEdit::Item HierarchyEdit::AddObject(ElementId object, Item behind) {
     Hierarchy* hierarchy = Find(behind.hierarchy);
     if (!hierarchy || has(hierarchy->objects, object)) return {};
@@ -160,7 +160,7 @@ HierarchyEdit::Item HierarchyEdit::MoveObject(Item moved, Item behind) {
     return {behind.hierarchy, moved.object};
 }
 
-// In the order of the list. With hierarchies among them, the objects stay.
+// The selected items in the order of the list. If hierarchies are among them, their objects are left out.
 HierarchyEdit::Items HierarchyEdit::MovingOf(const Items& selected) const {
     Items moving = InOrder();
     std::erase_if(moving, [&](Item item) { return std::ranges::find(selected, item) == selected.end(); });
@@ -179,7 +179,7 @@ HierarchyEdit::Items HierarchyEdit::Move(const Items& selected, Item behind) {
     return moved;
 }
 
-// What moves together stays together, so it goes past the next item that isn't selected.
+// The items that this one can be moved past: for a hierarchy, only hierarchies.
 HierarchyEdit::Items HierarchyEdit::NeighboursOf(Item item) const {
     Items neighbours = InOrder();
     if (item.object == 0) std::erase_if(neighbours, [](Item other) { return other.object != 0; });

@@ -8,13 +8,13 @@
 
 #include "reporting/universe/universe.h"
 
-// The hierarchies of a universe while a user changes them. The universe takes them over at the end.
+// The hierarchies of a universe, as edited in a dialog. Store writes them to the universe.
 class HierarchyEdit {
 public:
     explicit HierarchyEdit(const reporting::Universe& ofUniverse);
 
     struct Hierarchy {
-        int key;                      // names it here
+        int key;                      // identifies it here
         reporting::ElementId id = 0;  // 0: a new one
         std::string name{};
         std::vector<reporting::ElementId> objects{};
@@ -34,25 +34,25 @@ public:
     using Items = std::vector<Item>;
     Items InOrder() const;
 
-    // Puts objects behind an item, and new hierarchies of classes behind its own. What is there already stays
-    // as it is. The answer is what to select: all that was added, else what was there.
+    // Adds objects behind an item, and a hierarchy for each class behind the item's own. Existing ones are
+    // skipped. Returns what to select: the added items, or the existing ones if nothing was added.
     Items Add(const std::vector<reporting::ElementReference>& added, Item behind);
-    // Why a class among these gets no new hierarchy; empty: each does.
+    // Why one of these classes can't be added as a hierarchy; empty: all can.
     std::string WhyNotAdded(const std::vector<reporting::ElementReference>& added) const;
     Item AddEmpty();  // without a name
     void Remove(const Items& removed);
 
-    // An empty name keeps the old one, or ends a hierarchy that never had one. A UniverseError tells what is
-    // wrong with a name.
+    // An empty name keeps the old one, or removes a new hierarchy that has none. Throws a UniverseError for a
+    // name that isn't allowed.
     void Rename(int hierarchy, std::string_view name);
 
-    // To the place behind an item; none stands for the beginning. The answer is where they are now.
+    // Moves items behind another one, or to the beginning with Item(). Returns their new places.
     Items Move(const Items& selected, Item behind);
-    // Where the selection goes when it moves up or down by one. Nothing: it can't.
+    // The place for Move that moves the selection up or down by one. Nothing: it can't.
     std::optional<Item> PlaceAbove(const Items& selected) const;
     std::optional<Item> PlaceBelow(const Items& selected) const;
 
-    bool areUsed = false;  // else each class counts as a hierarchy
+    bool areUsed = false;  // false: each class counts as a hierarchy
 
     void Store(reporting::Universe& changed) const;
 
@@ -66,8 +66,8 @@ private:
     Item MoveObject(Item moved, Item behind);
 
     const reporting::Universe& universe;
-    std::unordered_map<reporting::ElementId, std::vector<reporting::ElementId>>
-        periodsOf;  // the longest first
+    // The periods of each date, the longest first.
+    std::unordered_map<reporting::ElementId, std::vector<reporting::ElementId>> periodsOf;
     std::vector<Hierarchy> hierarchies;
     int lastKey = 0;
 };

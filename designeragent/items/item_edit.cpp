@@ -1,6 +1,7 @@
 #include "designeragent/items/item_edit.h"
 
 #include "designeragent/classes/tree_items.h"
+#include "reporting/databases/sql_check.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 
@@ -48,4 +49,10 @@ void ItemEdit::Discard() {
     if (isNew) document.RemoveAdded(item);
     isNew = false;
     Read();
+}
+
+ItemEdit::Check ConditionEdit::SqlCheck() const {
+    return CheckBy([](const Universe& universe, Connection& connection, const ConditionValues& condition) {
+        return faultOf(universe, connection, condition);
+    });
 }

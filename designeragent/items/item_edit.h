@@ -8,8 +8,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/element_fields.h"
 
-// A class, an object or a condition while a user changes it. The universe takes over what was changed when it
-// is applied.
+// A class, object or condition that is edited in a dialog. Apply writes it to the universe.
 class ItemEdit {
 public:
     explicit ItemEdit(UniverseDocument& ofDocument) : document(ofDocument) {}
@@ -17,14 +16,14 @@ public:
     ItemEdit(const ItemEdit&) = delete;
     ItemEdit& operator=(const ItemEdit&) = delete;
 
-    // A new item is taken out again when it is discarded before it was ever applied.
+    // Discard removes an added item that was never applied.
     void Open(reporting::ElementReference opened, bool isAdded = false);
     reporting::ElementReference Item() const { return item; }
     std::string WhyReadOnly() const;  // empty: it can be changed
     bool IsReadOnly() const { return !WhyReadOnly().empty(); }
 
-    // To be called after changes of the universe: what the user has not changed follows them. False: the item
-    // is gone.
+    // Called after changes of the universe. Fields that the user hasn't edited take its new values. False:
+    // the item was deleted.
     virtual bool Refresh() = 0;
 
     virtual std::string& Name() = 0;
@@ -32,19 +31,19 @@ public:
     virtual bool IsChanged() const = 0;
     bool HasName();
 
-    // A UniverseError tells what can't be stored; then nothing is.
+    // Throws a UniverseError, after which nothing is stored.
     void Apply();
     void Discard();
 
-    // What is wrong with its SQL; empty: nothing is. This works on copies, so it may be asked in a thread of
-    // its own. Nothing: the item has no SQL.
+    // Checks the item's SQL in the database; none for an item without SQL. It works on copies, so it can run
+    // in another thread.
     using Check = FormulaText::Check;
     virtual Check SqlCheck() const { return {}; }
 
 protected:
     virtual void Read() = 0;
     virtual void Store(reporting::Universe& universe) = 0;
-    virtual void Prepare() {}  // for being stored
+    virtual void Prepare() {}  // for Store; throws if the values aren't allowed
 
     UniverseDocument& document;
 
@@ -58,7 +57,7 @@ class ItemEditOf : public ItemEdit {
 public:
     using ItemEdit::ItemEdit;
 
-    Values values;  // as the user has them
+    Values values;  // as edited
 
     bool Refresh() override {
         const reporting::Element<Values>* element = ListIn(document.Universe()).Find(Item().id);
@@ -85,13 +84,14 @@ protected:
 
     void Store(reporting::Universe& universe) override {
         ListIn(universe).Modify(Item().id, [&](Values& target) {
-            std::string name = target.name;  // changed by itself, with the texts that refer to it
+            std::string name = target.name;  // Apply renames the item, and all references to it
             target = values;
             target.name = name;
         });
     }
 
-    // Asks in a universe that has the item as it stands here, since its texts may lead back to it.
+    // Checks the edited values in a copy of the universe that contains them, since their SQL may refer to the
+    // item itself.
     template <class Ask>
     Check CheckBy(Ask ask) const {
         return [ask, id = Item().id, edited = values](const reporting::Universe& universe,
@@ -118,3 +118,10 @@ private:
 };
 
 using ClassEdit = ItemEditOf<reporting::ClassValues>;
+
+class ConditionEdit : public ItemEditOf<reporting::ConditionValues> {
+public:
+    using ItemEditOf::ItemEditOf;
+
+    Check SqlCheck() const override;
+};

@@ -7,7 +7,7 @@
 
 using namespace reporting;
 
-// The tables behind references count too, as far as these lead somewhere.
+// Includes the tables behind references such as @Select, unless a reference is broken.
 static std::vector<ElementId> tablesNamedIn(const Universe& universe, std::string_view texts) try {
     return tablesIn(universe, expandReferences(universe, texts));
 } catch (const UniverseError&) {
@@ -31,7 +31,11 @@ std::vector<ElementId> ItemTables::Listed() const {
 }
 
 void ItemTables::Choose(ElementId table, bool isChosen) {
-    isChosen ? void(chosen.insert(table)) : void(chosen.erase(table));
+    if (isChosen) {
+        chosen.insert(table);
+    } else {
+        chosen.erase(table);
+    }
 }
 
 std::vector<ElementId> ItemTables::Chosen() const {
@@ -40,4 +44,23 @@ std::vector<ElementId> ItemTables::Chosen() const {
         if (chosen.contains(table->Id())) tables.push_back(table->Id());
     }
     return tables;
+}
+
+Selection itemsOfSelectedTables(const Universe& universe, ElementKind kind) {
+    Selection found;
+    auto addIfUsing = [&](ElementId item, const std::string& texts, const std::vector<ElementId>& chosen) {
+        ItemTables tables(universe, texts, chosen);
+        bool isUsing = std::ranges::any_of(universe.Selected(), [&](ElementReference element) {
+            return element.kind == ElementKind::table && tables.IsUsed(element.id);
+        });
+        if (isUsing) found.insert({kind, item});
+    };
+    if (kind == ElementKind::object) {
+        for (const Object* object : universe.Objects())
+            addIfUsing(object->Id(), (*object)->select + ' ' + (*object)->where, (*object)->tables);
+    } else {
+        for (const PredefinedCondition* condition : universe.Conditions())
+            addIfUsing(condition->Id(), (*condition)->where, (*condition)->tables);
+    }
+    return found;
 }

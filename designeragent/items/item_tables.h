@@ -6,8 +6,7 @@
 
 #include "reporting/universe/universe.h"
 
-// The tables that the SQL of an object or a condition uses: those that its texts name, and others that a user
-// has chosen beside them, as for count(*).
+// The tables of an object or a condition: named in its SQL, or chosen by the user as for count(*).
 class ItemTables {
 public:
     ItemTables(const reporting::Universe& ofUniverse, std::string_view texts,
@@ -27,3 +26,6 @@ private:
     std::set<reporting::ElementId> named;
     std::set<reporting::ElementId> chosen;
 };
+
+// The objects or the conditions whose SQL uses one of the selected tables.
+reporting::Selection itemsOfSelectedTables(const reporting::Universe& universe, reporting::ElementKind kind);

@@ -20,7 +20,7 @@ DatabaseValues readListOfValues(const Universe& universe, Connection& connection
     changed.Objects().Put(object, id);
     if (!object.values.sql.empty()) {  // which may refer to the object itself
         object.select = object.values.sql;
-        object.classId = 0;  // so that references find the other one
+        object.classId = 0;  // so that references find the original object
         id = changed.Objects().Add(std::move(object)).Id();
     }
     changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlOptions[0] = true; });

@@ -4,8 +4,8 @@
 
 #include "designeragent/tables/database_values.h"
 
-// The first values, each once and in order, that users choose from when they limit this object. The object is
-// taken as it stands here, whatever the universe has stored of it.
+// The first distinct values of an object, in order. Users choose from them in conditions. The object is given
+// as edited, and may differ from the stored one.
 DatabaseValues readListOfValues(const reporting::Universe& universe, reporting::Connection& connection,
                                 reporting::ElementId id, reporting::ObjectValues object,
                                 std::size_t mostRows);

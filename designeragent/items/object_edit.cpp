@@ -38,7 +38,7 @@ void ObjectEdit::SelectChanged() {
     if (typed != known.select) {
         const auto chosen = std::tuple(values.qualification, values.aggregate);
         takeSelectText(universe, values, typed);
-        // Halfway through, a text that is typed anew computes nothing.
+        // A text without totals may be half typed, so it doesn't change the qualification.
         const std::optional<Aggregate> present = aggregateFor(universe, typed);
         if (!present || present == computed) std::tie(values.qualification, values.aggregate) = chosen;
         if (present) computed = present;
@@ -60,7 +60,7 @@ std::vector<ElementId> ObjectEdit::PossibleOwners() const {
     return owners;
 }
 
-// An object with details of its own can't be one.
+// An object that has details can't be a detail itself.
 bool ObjectEdit::CanBeDetail() const {
     const auto& objects = document.Universe().Objects();
     const Object* stored = objects.Find(Item().id);
@@ -89,8 +89,8 @@ ElementId ObjectEdit::UsualOwner() const {
     return owners.empty() ? 0 : owners.front();
 }
 
-// A measure is a number that adds up. What isn't one any more gets its former type back, and who comes back
-// to a measure finds it as it was.
+// A new measure is a number with a sum. The former type comes back with the former qualification, and the
+// former aggregate with the measure.
 void ObjectEdit::Qualify(Qualification qualification) {
     if (qualification == values.qualification) return;
     computed = aggregateFor(document.Universe(), values.select);
@@ -112,7 +112,7 @@ bool ObjectEdit::LacksTotal() const {
     return values.qualification == Qualification::measure && isOfEachRow(document.Universe(), values.select);
 }
 
-// That of its column, where it became a measure before it was opened.
+// The type of an object that was a measure when it was opened: its column's, unless a user has chosen one.
 ColumnType ObjectEdit::TypeWithoutMeasure() const {
     const ColumnType ofText = typeOfText(document.Universe(), values).type;
     return values.isTypeChosen || ofText == ColumnType::other ? values.type : ofText;
@@ -128,7 +128,7 @@ void ObjectEdit::Prepare() {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
     const ObjectValues stored = **document.Universe().Objects().Find(Item().id);
-    // Lists that never had a name do without one.
+    // A list that was stored without a name needs none.
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))
         throw UniverseError("The list of values needs a name.");
@@ -161,7 +161,7 @@ void ObjectEdit::CheckDates(bool hasNewFormat) const {
             "The format of dates in the database has to name year, month and day, such as dd.mm.yyyy or "
             "yyyymmdd hh:nn.");
     }
-    // Of texts in other formats, some databases compute wrong numbers.
+    // Some databases compute wrong periods from texts in other formats.
     if (platform::equalNoCase(values.databaseFormat.substr(0, 10), "yyyy-mm-dd")) return;
     for (std::size_t i = 0; i < periods.size(); i++) {
         if (!periods[i].isOn || (storedPeriods[i].isOn && !hasNewFormat)) continue;
@@ -229,19 +229,19 @@ void ObjectEdit::StorePeriod(Universe& universe, Period period, const PeriodName
 // ---- Its list of values
 
 std::string ObjectEdit::ProposedListName() const {
-    std::string letters;
+    std::string characters;
     for (char c : values.name) {
-        if (platform::isLetterOrDigit(c) || c == '-' || c == '_') letters += c;
+        if (platform::isLetterOrDigit(c) || c == '-' || c == '_') characters += c;
     }
     auto isTaken = [this](const std::string& name) {
         return std::ranges::any_of(document.Universe().Objects(), [&](const Object* object) {
             return object->Id() != Item().id && (*object)->values.name == name;
         });
     };
-    std::string name = letters.substr(0, longestListName);
+    std::string name = characters.substr(0, longestListName);
     for (int number = 2; name.empty() || isTaken(name); number++) {
         std::string end = std::to_string(number);
-        name = letters.substr(0, longestListName - end.size()) + end;
+        name = characters.substr(0, longestListName - end.size()) + end;
     }
     return name;
 }

@@ -12,15 +12,15 @@ class ObjectEdit : public ItemEditOf<reporting::ObjectValues> {
 public:
     using ItemEditOf::ItemEditOf;
 
-    // To be called after the user has changed the SELECT text or the type: the one brings its own type along,
-    // unless the other was chosen.
+    // Called after the user has changed the SELECT text or the type. A text brings its own type along, unless
+    // the user has chosen one.
     void SelectChanged();
 
     bool CanBeDetail() const;
     std::vector<reporting::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
-    void Qualify(reporting::Qualification qualification);      // with what is usual for it
+    void Qualify(reporting::Qualification qualification);      // and sets the usual values for it
 
-    // It is a measure whose text computes nothing, so that reports show the value of each row.
+    // Whether it is a measure without a total such as sum(), so that reports show the value of each row.
     bool LacksTotal() const;
 
     // What a date is also offered as, each by an object of its own: its year, quarter and month.
@@ -38,7 +38,7 @@ public:
     static constexpr std::size_t longestListName = 8;
     std::string ProposedListName() const;
     void OfferList(bool isOffered);                 // under a proposed name when it has none
-    Check ListCheck(const std::string& sql) const;  // of a text for the list, which may refer to the object
+    Check ListCheck(const std::string& sql) const;  // of the SQL of the list, which may refer to the object
 
     Check SqlCheck() const override;
     bool Refresh() override;
@@ -53,19 +53,19 @@ protected:
 private:
     const reporting::Object* FindPeriod(const reporting::Universe& universe, reporting::Period period) const;
     PeriodNames ReadPeriods() const;
-    void CheckDates(bool hasNewFormat) const;  // that the database keeps in a format of their own
+    void CheckDates(bool hasNewFormat) const;  // throws if these can't be computed with their format
     void StorePeriod(reporting::Universe& universe, reporting::Period period, const PeriodName& wanted) const;
     reporting::ElementId UsualOwner() const;
     reporting::ColumnType TypeWithoutMeasure() const;
 
     PeriodNames storedPeriods;
-    std::optional<reporting::ColumnType> typeBefore;  // the object became a measure
-    std::optional<std::tuple<reporting::Aggregate, reporting::ColumnType>>
-        measureBefore;  // it became another
+    std::optional<reporting::ColumnType> typeBefore;  // before the object became a measure
+    // Before the object stopped being a measure.
+    std::optional<std::tuple<reporting::Aggregate, reporting::ColumnType>> measureBefore;
     struct Known {
         std::string select;
         reporting::ColumnType type;
     };
-    Known known;                                   // when SelectChanged last looked at them
+    Known known;                                   // at the last SelectChanged
     std::optional<reporting::Aggregate> computed;  // by the last text that computes totals, see SelectChanged
 };

@@ -18,7 +18,7 @@ std::optional<Aggregate> aggregateFor(const Universe& universe, const std::strin
     std::string sql = expandIfWhole(universe, select);
     std::vector<Total> totals = findTotals(sql);
     if (totals.empty()) return std::nullopt;
-    if (totals.size() > 1) return Aggregate::none;  // the revenue of a piece doesn't add up
+    if (totals.size() > 1) return Aggregate::none;  // a ratio of totals doesn't add up
     SqlPiece function = cutSql(totals[0].In(sql)).front();
     for (auto [name, aggregate] : functions) {
         if (function.IsWord(name)) return aggregate;
@@ -26,8 +26,9 @@ std::optional<Aggregate> aggregateFor(const Universe& universe, const std::strin
     return Aggregate::none;
 }
 
-// Files of earlier versions don't tell it, so that another type than the text has counts as chosen. But these
-// versions took computed texts for texts, and the latest date for a number, without anybody choosing that.
+// Whether a user has chosen the type. Files of earlier versions don't tell: there, a type that isn't the
+// text's own counts as chosen, except for the types that these versions proposed wrongly, which are text for
+// computed values and number for the latest date.
 static bool hasChosenType(const Universe& universe, const ObjectValues& object) {
     if (object.isTypeChosen || !object.databaseFormat.empty()) return true;
     ColumnType own = typeOfText(universe, object).type;

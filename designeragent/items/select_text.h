@@ -5,12 +5,12 @@
 
 #include "reporting/universe/universe.h"
 
-// How reports go on computing with the totals that a SELECT text gives. Nothing: it computes none.
+// How reports aggregate the totals that a SELECT text computes. Nothing: it computes none.
 std::optional<reporting::Aggregate> aggregateFor(const reporting::Universe& universe,
                                                  const std::string& select);
 
-// Gives an object a new SELECT text, and the type that belongs to it unless a user chose one. A text that
-// begins to compute totals makes a measure of the object. It ends with them, unless a user chose how the
-// measure is computed.
+// Sets the SELECT text of an object, and the type of the text unless a user has chosen one. An object whose
+// text begins to compute totals becomes a measure. When the text no longer does, it stops being one, unless a
+// user has chosen its aggregate.
 void takeSelectText(const reporting::Universe& universe, reporting::ObjectValues& object,
                     const std::string& text);

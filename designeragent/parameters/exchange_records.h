@@ -6,7 +6,7 @@
 
 #include "reporting/universe/universe_definition.h"
 
-// What the pages of the universe parameters show and change of a universe.
+// The values on the pages of the universe parameters.
 
 struct DefinitionExchange {
     std::string name{}, description{};

@@ -7,20 +7,20 @@
 
 #include "designeragent/document/universe_document.h"
 
-// The links of a universe while a user changes them. All of it happens to a copy, until the changes are
-// wanted.
+// The links of a universe, as edited in a dialog. They are changed in a copy, which PutInto writes to the
+// universe.
 class LinkChanges {
 public:
-    // The universe will have the connection that its text names by then.
+    // The text of the connection is edited in the same dialog, and is read when a universe is linked.
     LinkChanges(const UniverseDocument& ofDocument, const std::string& chosenConnectionText);
     LinkChanges(const LinkChanges&) = delete;
 
-    std::vector<reporting::LinkedUniverse> Links() const;  // as they will be, without those that links bring
+    std::vector<reporting::LinkedUniverse> Links() const;  // without the links of linked universes
     bool IsNew(std::size_t place) const;
     bool HasChanges() const { return !history.UndoName().empty(); }
 
-    // What can't be linked throws an error that says why. Adding what was just removed takes the removal
-    // back, and the other way round.
+    // Throws an error for a universe that can't be linked. Adding a link that was just removed undoes the
+    // removal, and the other way round.
     void Add(const std::string& path);  // one that is listed already stays as it is
     void Remove(std::size_t place);
     void Adopt(std::size_t place);  // ends the link and keeps what came through it

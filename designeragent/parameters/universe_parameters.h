@@ -5,7 +5,7 @@
 #include "designeragent/parameters/exchange_records.h"
 #include "designeragent/parameters/link_changes.h"
 
-// The parameters of a universe while a user changes them. Store makes one command of it all.
+// The parameters of a universe, as edited in a dialog. Store writes them to the universe in one command.
 class UniverseParameters {
 public:
     explicit UniverseParameters(UniverseDocument& ofDocument);
@@ -15,9 +15,9 @@ public:
     SqlOptionsExchange sqlOptions;
     std::string comments;
     LinkChanges links;
-    std::function<void(reporting::UniverseDefinition&)> changeMore;  // what else belongs to the same command
+    std::function<void(reporting::UniverseDefinition&)> changeMore;  // further changes in the same command
 
-    void Store();  // a UniverseError tells what is refused
+    void Store();  // throws a UniverseError for values that aren't allowed
 
 private:
     UniverseDocument& document;

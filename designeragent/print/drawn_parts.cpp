@@ -6,7 +6,7 @@
 
 namespace {
 
-// Whether a line leads over a box that meets the line's own box: then its corners lie on both sides.
+// Whether a line crosses a box that touches the line's own box: then the box has corners on both sides of it.
 bool leadsOver(const DrawingBox& box, DrawingPoint from, DrawingPoint to) {
     bool hasLeft = false, hasRight = false;
     for (DrawingPoint corner : {DrawingPoint{box.left, box.top}, DrawingPoint{box.right, box.top},

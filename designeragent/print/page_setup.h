@@ -15,7 +15,7 @@ struct PageSetup {
     bool HasRoom() const;      // for content
     void RequireRoom() const;  // throws a runtime_error when there is none
 
-    // Anything but a page with room for content gives the usual one.
+    // A text without a page that has room for content gives the usual one.
     static PageSetup FromText(const std::string& text, const PageSetup& usual);
     std::string ToText() const;
 

@@ -11,12 +11,20 @@ void PlainTextLines::AddText(const PrintText& text) {
     // A value of several lines goes on below its label.
     int indent = labelIndent < 0 ? IndentOf(text) : labelIndent + 1;
     if (labelIndent < 0 && indent == text.indent) lineIndent = indent;
-    written += labelIndent < 0 ? std::string(2 * std::size_t(indent), ' ') : text.text.empty() ? "" : " ";
+    if (labelIndent < 0) {
+        written.append(2 * std::size_t(indent), ' ');
+    } else if (!text.text.empty()) {
+        written += ' ';
+    }
     for (char c : text.text) {
         if (c == '\r') continue;
         written += c;
         if (c == '\n') written.append(2 * std::size_t(indent), ' ');
     }
     if (text.endsLine) written += '\n';
-    labelIndent = text.endsLine ? -1 : labelIndent < 0 ? text.indent : labelIndent;
+    if (text.endsLine) {
+        labelIndent = -1;
+    } else if (labelIndent < 0) {
+        labelIndent = text.indent;
+    }
 }

@@ -12,7 +12,7 @@ constexpr int leftMargin = 20;
 constexpr int indentWidth = 160;
 constexpr int lineGap = 10;
 
-// A word without an end here goes on in the next line, unless it is the only one.
+// Removes the last word of a line, which goes on in the next line. Empty: the line has only one word.
 std::string takeLastWord(std::string& line) {
     std::size_t blank = line.rfind(' ');
     if (blank == line.npos || line.find_first_not_of(' ') > blank) return "";
@@ -27,9 +27,9 @@ void PrintList::AddText(const PrintText& text) {
     PrintFont font;
     if (text.style != PrintStyle::plain) font = {text.style, text.size};
     int left = leftMargin + text.indent * indentWidth;
-    linesBelow = std::max(text.linesBelow, text.style == PrintStyle::title  ? 3
-                                           : text.style == PrintStyle::bold ? 1
-                                                                            : 0);
+    linesBelow = text.linesBelow;
+    if (text.style == PrintStyle::title) linesBelow = std::max(linesBelow, 3);
+    if (text.style == PrintStyle::bold) linesBelow = std::max(linesBelow, 1);
     std::size_t start = 0;
     for (std::size_t end; (end = text.text.find('\n', start)) != std::string::npos; start = end + 1) {
         bool hasReturn = end > start && text.text[end - 1] == '\r';

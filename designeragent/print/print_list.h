@@ -48,7 +48,7 @@ public:
 private:
     void AddLine(const std::string& line, int left, PrintFont font);
     void Place(const std::string& text, int left, PrintFont font);
-    // To a line of this height, on the next page when this one hasn't the room.
+    // Moves down to a line of this height, which begins a new page if this one has no room.
     void Advance(int height, int roomBelow = 0);
     void FrameBox();
 

@@ -30,10 +30,11 @@ std::string nameIn(const Names& names, Code code) {
 }
 
 std::string keyName(ColumnKey key) {
-    return key == ColumnKey::primary ? "primary key" : key == ColumnKey::foreign ? "foreign key" : "";
+    if (key == ColumnKey::primary) return "primary key";
+    return key == ColumnKey::foreign ? "foreign key" : "";
 }
 
-// The conditions come last.
+// The numbers of elements, one per line, with the conditions at the end.
 std::string contentsText(const Universe& universe) {
     constexpr int conditions = 2;
     std::vector<std::string> counts = universeContents(universe);
@@ -47,7 +48,7 @@ std::string limit(const QueryControl& control, int unit, const char* unitName) {
     return control.isOn ? std::to_string(control.value / unit) + ' ' + unitName : "none";
 }
 
-// The year of an order date stands behind it: "Order date/Year".
+// A period has its date before it: "Order date/Year".
 std::string shownName(const Universe& universe, const ObjectValues& object) {
     const Object* date = universe.Objects().Find(object.derivedFrom);
     return date ? (*date)->name + '/' + object.name : object.name;
@@ -57,7 +58,8 @@ std::string listText(const ListOfValues& list) {
     if (!list.exists) return "none";
     constexpr std::array options = {"users may change it", "read again before each use",
                                     "exported with the universe"};
-    std::string text = !list.name.empty() ? list.name : list.sql.empty() ? "standard" : "with its own SQL";
+    std::string text = list.name;
+    if (text.empty()) text = list.sql.empty() ? "standard" : "with its own SQL";
     for (std::size_t i = 0; i < options.size(); i++) {
         if (list.options[i]) text += std::string(", ") + options[i];
     }
@@ -80,7 +82,7 @@ struct UniversePrintWriter::Section {
     const char* title;
     void (UniversePrintWriter::*write)(bool isDetailed);
     bool isDetailed;
-    const char* nothing;  // said when it has no element
+    const char* nothing;  // printed if it has no elements
 };
 
 const UniversePrintWriter::Section UniversePrintWriter::sections[] = {

@@ -42,7 +42,7 @@ private:
                PrintStyle style = PrintStyle::plain, int size = 18);
     void Name(const std::string& text, int indent, PrintStyle style = PrintStyle::plain, int size = 18);
 
-    void Heading(const std::string& text, int linesBelow);  // these stay with it on a page
+    void Heading(const std::string& text, int linesBelow);  // on the page of the lines below
 
     bool IsPrinted(reporting::ElementId id) const;
     std::string SourceOf(reporting::ElementId id) const;  // " (Shop)" behind what comes from another universe

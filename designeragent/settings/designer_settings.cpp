@@ -109,7 +109,7 @@ std::error_code DesignerSettings::Save() {
         auto former = kept.byName.find(name);
         if (former == kept.byName.end() || former->second != value) store.Set(name, std::int64_t(value));
     }
-    // Other programs of the suite keep them in this section, and older versions wrote them as they are.
+    // Passwords of other programs of the suite. Older versions stored them as plain text.
     for (const char* key : {"read password", "write password"}) store.Encrypt(key);
     std::error_code failure = store.Save();
     if (!failure) kept.byName = values;

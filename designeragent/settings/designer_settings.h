@@ -75,12 +75,12 @@ struct DesignerSettings {
     bool operator==(const DesignerSettings&) const = default;
 
     void Load();
-    // Writes what has changed here since the last time, as another program may have changed the rest. The
-    // options hold for this run also when they can't be kept.
+    // Writes the options that have changed since the last Load or Save, as another program may have changed
+    // the others. Returns the error if the file can't be written.
     std::error_code Save();
     void RememberSearch(const std::string& text);  // and keeps it at once
 
-    // The options as the file had them when they were read or written last. They are no part of the value.
+    // The options as they were last read or written. They are no part of the value.
     struct Kept {
         std::map<std::string, std::uint32_t> byName{};
         bool operator==(const Kept&) const { return true; }

@@ -39,12 +39,15 @@ std::vector<TableToInsert> missingTablesOf(const std::vector<ChosenCandidate>& c
 // ---- Classes with their items
 
 ElementId classToFill(const Universe& universe, ElementReference item) {
-    const Object* object = item.kind == ElementKind::object ? universe.Objects().Find(item.id) : nullptr;
-    const PredefinedCondition* condition =
-        item.kind == ElementKind::condition ? universe.Conditions().Find(item.id) : nullptr;
-    ElementId id = object      ? (*object)->classId
-                   : condition ? (*condition)->classId
-                               : (item.kind == ElementKind::classKind ? item.id : 0);
+    ElementId id = 0;
+    if (item.kind == ElementKind::classKind) {
+        id = item.id;
+    } else if (item.kind == ElementKind::object) {
+        if (const Object* object = universe.Objects().Find(item.id)) id = (*object)->classId;
+    } else if (item.kind == ElementKind::condition) {
+        if (const PredefinedCondition* condition = universe.Conditions().Find(item.id))
+            id = (*condition)->classId;
+    }
     return isOwnElement(id) ? id : 0;
 }
 
@@ -68,7 +71,8 @@ public:
     ImportedCandidates result;
 
 private:
-    // 0: it or one around it was left out.
+    // The innermost class of a candidate, which is added if it is missing. 0: it or a class around it was
+    // left out.
     ElementId ClassFor(const Candidate& candidate, std::size_t depth) {
         ElementId parent = 0;
         for (std::size_t i = candidate.classes.size() - depth; i < candidate.classes.size(); ++i) {

@@ -11,12 +11,12 @@ struct StrategyChoice {
     std::string name, description;
 };
 
-// The built-in strategies of the kind, the user's own ones, and the one that the universe names, which may
-// not be here.
+// The built-in strategies of a kind, the user's own, and the universe's, which may be missing on this
+// computer.
 std::vector<StrategyChoice> strategyChoices(reporting::StrategyKind kind,
                                             const reporting::UniverseDefinition& definition);
 
-// The name of the one that the universe uses.
+// The name of the universe's strategy.
 std::string chosenStrategy(reporting::StrategyKind kind, const reporting::UniverseDefinition& definition);
 void chooseStrategy(reporting::StrategyKind kind, const std::string& name,
                     reporting::UniverseDefinition& definition);

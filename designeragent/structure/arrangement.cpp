@@ -15,7 +15,7 @@ public:
         for (std::size_t table = 0; table < tables.size(); table++) neighbours.push_back(NeighboursOf(table));
     }
 
-    // Each group of joined tables stands below the one before. Returns where the last one ends.
+    // Places each group of joined tables below the previous one. Returns the lower edge of the last one.
     int Run() {
         std::vector<std::size_t> mostJoinedFirst(tables.size());
         std::iota(mostJoinedFirst.begin(), mostJoinedFirst.end(), 0);
@@ -32,9 +32,9 @@ public:
 private:
     enum class Mark { unvisited, left, right, placed };
 
-    struct Neighbour {  // by one join
+    struct Neighbour {  // the table at the other end of a join
         std::size_t table;
-        int drop;  // from its upper edge down to that of the other table, for a level line
+        int drop;  // from the neighbour's upper edge to this table's, where the line between them is level
     };
 
     std::vector<Neighbour> NeighboursOf(std::size_t table) const {
@@ -66,7 +66,7 @@ private:
         return columns;
     }
 
-    // Whatever hangs together without the root goes to the same side of it.
+    // Tables that are joined to each other even without the root go to the same side of it.
     void ChooseSides(std::size_t root) {
         marks[root] = Mark::placed;
         int balance = 0;
@@ -78,8 +78,8 @@ private:
         }
     }
 
-    // Gives another mark to a table and to all that joins between tables with the same mark lead to, and
-    // returns them by their distance.
+    // Breadth-first search from a table over neighbours with the mark "before". Marks all that it finds
+    // "after", and returns it by distance.
     std::vector<Column> Reach(std::size_t start, Mark before, Mark after) {
         std::vector<Column> columns;
         marks[start] = after;
@@ -109,7 +109,7 @@ private:
     int Place(std::vector<Column> columns, int top) {
         int x = gridUnit, height = 0;
         for (std::size_t i = 0; i < columns.size(); i++) {
-            // Between long columns the lines need more room, or all would be steep.
+            // Lines between long columns rise further, so these get a wider gap.
             constexpr std::size_t usualGap = 4;
             if (i > 0) x += int(std::max({usualGap, columns[i - 1].size(), columns[i].size()})) * gridUnit;
             int widest = 0;
@@ -122,7 +122,7 @@ private:
             height = std::max(height, HeightOf(columns[i]));
         }
         for (const Column& column : columns) Stack(column, top, height);
-        constexpr int rounds = 4;  // more hardly change anything
+        constexpr int rounds = 4;  // further rounds hardly change anything
         for (int i = 0; i < rounds; i++) {
             for (Column& column : columns) {
                 std::ranges::stable_sort(column, {}, [&](std::size_t table) { return WishedHeight(table); });
@@ -132,7 +132,7 @@ private:
         return snapped(top + height + gridUnit - 1, gridUnit);
     }
 
-    // Around the middle of the height that all columns share.
+    // Centres a column in the height that all columns share.
     void Stack(const Column& column, int top, int height) {
         int y = snapped(top + (height - HeightOf(column)) / 2, gridUnit);
         for (std::size_t table : column) {
@@ -141,7 +141,7 @@ private:
         }
     }
 
-    // The mean of the heights at which its lines to other columns would be level.
+    // The mean height at which a line to a table in another column is level.
     double WishedHeight(std::size_t table) const {
         double sum = 0;
         int count = 0;
@@ -168,7 +168,7 @@ void arrangeTables(std::vector<TableShape>& tables, const std::vector<JoinShape>
 }
 
 void placeInRows(std::vector<TableShape>& tables, int top, int gridUnit) {
-    int rowWidth = 50 * gridUnit;  // or as wide as what is there already
+    int rowWidth = 50 * gridUnit;  // at least, and as far as the placed tables reach
     for (const TableShape& table : tables) {
         if (table.isPlaced) rowWidth = std::max(rowWidth, table.x + table.width + 4 * gridUnit);
     }

@@ -59,10 +59,10 @@ void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
         return moved.contains({ElementKind::table, drawing.Tables()[end.table].id});
     };
     for (const JoinShape& join : drawing.Joins()) {
-        // Between tables that move together a line keeps its way.
+        // A join between two moved tables keeps its route.
         bool isCarried = std::ranges::all_of(join.ends, isMoved);
-        if (join.isLed && isCarried) changed.Joins().Modify(join.id, shift);
-        bool keepsSides = !join.isLed && !drawing.Settings().hasAutomaticJoinSides;
+        if (join.isRouted && isCarried) changed.Joins().Modify(join.id, shift);
+        bool keepsSides = !join.isRouted && !drawing.Settings().hasAutomaticJoinSides;
         if (keepsSides && !isCarried && std::ranges::any_of(join.ends, isMoved))
             storeLine(changed, join, unit);
     }
@@ -73,9 +73,9 @@ void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed) 
     std::vector<TableShape> tables = drawing.Tables();
     arrangeTables(tables, drawing.Joins(), unit);
     storePlacesOf(tables, changed, unit);
-    // The way that a user has led would lead nowhere now.
+    // The routes that users have chosen don't fit the new places.
     for (const JoinShape& join : drawing.Joins()) {
-        if (join.isLed) changed.Joins().Modify(join.id, [](auto& values) { values.handle.reset(); });
+        if (join.isRouted) changed.Joins().Modify(join.id, [](auto& values) { values.handle.reset(); });
     }
 }
 

@@ -4,19 +4,19 @@
 
 #include "designeragent/structure/structure_drawing.h"
 
-// What users change in the drawing, written to its universe inside a command.
+// These write changes in the drawing to its universe, inside a command.
 
-// How far tables and notes may be moved together: none leaves the drawing.
+// The distance nearest to the wished one, in whole grid units, that keeps the elements inside the drawing.
 DrawingPoint limitedMove(const StructureDrawing& drawing, const reporting::Selection& moved,
                          DrawingPoint wish);
 void moveElements(const StructureDrawing& drawing, reporting::Universe& changed,
                   const reporting::Selection& moved, DrawingPoint distance);
 void arrangeAnew(const StructureDrawing& drawing, reporting::Universe& changed);
 
-// Also those that the drawing has found for tables without one.
+// Stores the places of all tables. The drawing has chosen one for each table that had none.
 void storePlaces(const StructureDrawing& drawing, reporting::Universe& changed);
 
-// Where a new join leaves its tables, as long as that isn't automatic.
+// Sets the sides at which a new join leaves its tables, unless these are automatic.
 void chooseSides(const StructureDrawing& drawing, reporting::Universe& changed, reporting::ElementId join,
                  std::array<bool, 2> leavesLeft);
 void storeRoute(const StructureDrawing& drawing, reporting::Universe& changed, const JoinShape& join);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-// Places in the drawing of tables and joins, in its own units: a grid unit is 12 of them at first.
+// A point in the drawing of tables and joins, in drawing units. By default, a grid unit has 12 of them.
 struct DrawingPoint {
     int x = 0;
     int y = 0;
@@ -39,13 +39,13 @@ struct DrawingBox {
     bool operator==(const DrawingBox&) const = default;
 };
 
-// The grid line at a coordinate or before it.
+// Rounds a coordinate down to the grid.
 constexpr int snapped(int coordinate, int gridUnit) {
     int rest = coordinate % gridUnit;
     return coordinate - (rest < 0 ? rest + gridUnit : rest);
 }
 
-// The grid point that is nearest.
+// The nearest grid point.
 constexpr DrawingPoint nearestGridPoint(DrawingPoint point, int gridUnit) {
     return {snapped(point.x + gridUnit / 2, gridUnit), snapped(point.y + gridUnit / 2, gridUnit)};
 }

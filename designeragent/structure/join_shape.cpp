@@ -40,7 +40,7 @@ DrawingPoint JoinShape::EdgePoint(std::size_t end, int column, const std::vector
     return {ends[end].leavesLeft ? table.x : table.x + table.width, table.RowCentreY(column)};
 }
 
-// Where direct lines of several columns meet, whatever way another line style gave them.
+// The point where the direct lines of a join with several columns meet.
 DrawingPoint JoinShape::Halfway(const std::vector<TableShape>& tables, int gridUnit) const {
     std::array<Rows, 2> rows = {RowsOf(0, tables), RowsOf(1, tables)};
     return {(AnchorOf(0, tables, gridUnit) + AnchorOf(1, tables, gridUnit)) / 2,
@@ -64,9 +64,9 @@ void JoinShape::ChooseSides(const std::vector<TableShape>& tables, int gridUnit)
 
 void JoinShape::Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
     int unit = int(settings.gridUnit);
-    if (!isLed || settings.hasAutomaticJoinSides) ChooseSides(tables, unit);
-    if (!isLed) Reroute(tables, unit);
-    // Direct lines use neither elbows nor route, so that an orthogonal one is still there afterwards.
+    if (!isRouted || settings.hasAutomaticJoinSides) ChooseSides(tables, unit);
+    if (!isRouted) Reroute(tables, unit);
+    // Direct lines leave elbows and route as they are, for a later change back to right angles.
     if (hasRightAngles(settings)) Relayout(tables, unit);
     DrawLines(tables, settings);
 }
@@ -75,7 +75,7 @@ void JoinShape::LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableSh
                         const DesignerSettings& settings) {
     for (std::size_t end : {0, 1}) ends[end].leavesLeft = leftSides[end];
     Reroute(tables, int(settings.gridUnit));
-    isLed = true;
+    isRouted = true;
     Follow(tables, settings);
 }
 
@@ -209,6 +209,6 @@ void JoinShape::MovePart(Part part, DrawingPoint distance, const std::vector<Tab
     if (part == Part::secondVertical || (isShared && part == Part::firstVertical))
         ends[1].elbow += distance.x;
     if (isShared && ends[0].leavesLeft != ends[1].leavesLeft) KeepBetween(tables, int(settings.gridUnit));
-    isLed = true;
+    isRouted = true;
     Follow(tables, settings);
 }

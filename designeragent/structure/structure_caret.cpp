@@ -98,7 +98,7 @@ void StructureCaret::Move(CaretMove move, bool extendsSelection) {
     if (next.x >= 0 && next.y >= 0) ShowFree(next);
 }
 
-// The edges of tables and notes that face the caret, and where joins cross its line.
+// Where GoToNextItem stops on the caret's line: at the near edges of tables and notes, and at joins.
 std::vector<int> StructureCaret::StopsOnLine(bool backwards) const {
     DrawingPoint from = Place();
     int unit = int(settings.gridUnit);
@@ -117,7 +117,7 @@ std::vector<int> StructureCaret::StopsOnLine(bool backwards) const {
     return stops;
 }
 
-// With nothing more on the line it goes on by a few units.
+// Behind the last item on the line, the caret moves by four grid units.
 void StructureCaret::GoToNextItem(bool backwards) {
     DrawingPoint from = Place();
     int step = 4 * int(settings.gridUnit);
@@ -131,27 +131,27 @@ void StructureCaret::GoToNextItem(bool backwards) {
 
 // ---- Typing
 
-void StructureCaret::BeginNote(const std::string& letters) {
+void StructureCaret::BeginNote(const std::string& typed) {
     int unit = int(settings.gridUnit);
-    place.y = std::max(place.y, unit);  // at the upper edge, the letters would be cut off
+    place.y = std::max(place.y, unit);  // at the upper edge the text would be cut off
     if (drawing.ElementAt(place)) return;
     reporting::ElementId added = 0;
     document.Run("Typing", [&](reporting::Universe& universe) {
-        added = universe.Notes().Add({.text = letters, .place = {place.x / unit, place.y / unit}}).Id();
+        added = universe.Notes().Add({.text = typed, .place = {place.x / unit, place.y / unit}}).Id();
         return true;
     });
     note = added;
-    editor.emplace(letters, width);
-    editor->PutCaret(letters.size());
+    editor.emplace(typed, width);
+    editor->PutCaret(typed.size());
     isTyping = true;
 }
 
-void StructureCaret::Type(const std::string& letters) {
+void StructureCaret::Type(const std::string& typed) {
     if (!isShown) return;
-    if (!editor) return BeginNote(letters);
-    if (editor->HasSelection()) isTyping = false;  // so that Undo brings back what the letters replace
+    if (!editor) return BeginNote(typed);
+    if (editor->HasSelection()) isTyping = false;  // so that Undo brings back the replaced text
     TextEditor changed = *editor;
-    changed.Insert(letters);
+    changed.Insert(typed);
     Store("Typing", std::move(changed));
     isTyping = true;
 }
@@ -177,7 +177,7 @@ void StructureCaret::DeletePrevious() {
 }
 
 void StructureCaret::PasteText(std::string pasted) {
-    std::erase(pasted, '\r');  // of line ends from elsewhere
+    std::erase(pasted, '\r');  // of CRLF line ends
     Edit("Paste", [&](TextEditor& text) { text.Insert(pasted); });
 }
 
@@ -188,7 +188,7 @@ std::string StructureCaret::CutText() {
     return text;
 }
 
-// A note that has become empty goes, and the caret stays free in its place.
+// Deletes the note when its text has become empty. The caret stays in its place.
 void StructureCaret::Store(const char* commandName, TextEditor changed) {
     auto store = [&](reporting::Universe& universe) {
         if (changed.Text().empty()) {
@@ -200,6 +200,10 @@ void StructureCaret::Store(const char* commandName, TextEditor changed) {
         return true;
     };
     bool isFurther = isTyping;
-    isFurther ? document.RunFurther(commandName, store) : document.Run(commandName, store);
+    if (isFurther) {
+        document.RunFurther(commandName, store);
+    } else {
+        document.Run(commandName, store);
+    }
     if (editor) *editor = std::move(changed);
 }

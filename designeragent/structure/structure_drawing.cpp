@@ -46,7 +46,8 @@ void StructureDrawing::ReloadAll() {
     RouteProposedJoins();
 }
 
-// The elements that have other values. Nothing: some came or went, or changed more than in their own looks.
+// The elements whose values have changed. Nothing: elements were added or removed, or a change affects more
+// than the element's own shape.
 template <class Values, class Test>
 static std::optional<std::vector<ElementId>> changedLooks(const reporting::ElementState<Values>& former,
                                                           const reporting::ElementState<Values>& present,
@@ -126,7 +127,7 @@ bool StructureDrawing::FollowJoins(const reporting::UniverseSnapshot& present) {
     if (!changed) return false;
     for (ElementId id : *changed) {
         auto place = joinPlaces.find(id);
-        if (place == joinPlaces.end()) continue;  // a table of it is missing
+        if (place == joinPlaces.end()) continue;  // one of its tables is missing
         const reporting::Join& join = *universe.Joins().Find(id);
         JoinShape& shape = joins[place->second];
         shape = *ShapeOf(*join);
@@ -190,15 +191,15 @@ int StructureDrawing::PlaceOfColumn(const TableShape& table, const std::string& 
     return found == table.columns.end() ? -1 : int(found - table.columns.begin());
 }
 
-// A column that is gone leaves the join at the title.
+// A join of a missing column ends at the table's title.
 std::optional<JoinShape> StructureDrawing::ShapeOf(const reporting::JoinValues& join) const {
     JoinShape shape;
     shape.isDotted = join.isDotted;
     shape.cardinality = join.cardinality;
     shape.optionalEnd = join.optionalEnd;
     int unit = int(settings.gridUnit);
-    shape.isLed = join.handle.has_value();
-    if (shape.isLed) shape.handle = {join.handle->x * unit, join.handle->y * unit};
+    shape.isRouted = join.handle.has_value();
+    if (shape.isRouted) shape.handle = {join.handle->x * unit, join.handle->y * unit};
     for (std::size_t end : {0, 1}) {
         const reporting::JoinEnd& known = join.ends[end].table ? join.ends[end] : join.ends[0];
         auto place = tablePlaces.find(known.table);
@@ -314,7 +315,7 @@ std::optional<ElementReference> StructureDrawing::ElementAt(DrawingPoint point) 
         ElementReference element{ElementKind::note, note->id};
         if (note->Box().Contains(point) && isSelectedOne(element)) return element;
     }
-    if (uppermost) return uppermost;  // lines behind it aren't seen
+    if (uppermost) return uppermost;  // it hides the joins behind it
     for (auto join = joins.rbegin(); join != joins.rend(); ++join) {
         ElementReference element{ElementKind::join, join->id};
         if (join->IsNear(point, int(settings.gridUnit)) && isSelectedOne(element)) return element;

@@ -10,9 +10,9 @@
 #include "designeragent/structure/text_widths.h"
 #include "reporting/universe/universe.h"
 
-// The drawing of a universe's tables and joins. After each change it builds anew what the change touched. It
-// holds nothing that the universe doesn't: drawing_changes.h writes moves there. Tables without a place are
-// put below the others, or all are arranged where none has one.
+// The shapes of a universe's tables, joins and notes, as they are drawn. Moves are written to the universe
+// (drawing_changes.h), from which Reload updates the shapes. Tables without a place are put below the others;
+// if no table has one, all are arranged.
 class StructureDrawing {
 public:
     StructureDrawing(const reporting::Universe& shownUniverse, const DesignerSettings& drawingSettings,
@@ -24,7 +24,7 @@ public:
     const std::vector<TableShape>& Tables() const { return tables; }
     const std::vector<JoinShape>& Joins() const { return joins; }
     const std::vector<NoteShape>& Notes() const { return notes; }
-    // Joins that the universe doesn't have, or not yet.
+    // Joins that the universe doesn't have yet.
     const std::vector<JoinShape>& ProposedJoins() const { return proposedJoins; }
     void Propose(std::vector<reporting::JoinValues> proposals);  // in place of the former ones
     DrawingBox Bounds() const;
@@ -35,21 +35,22 @@ public:
     const reporting::Selection& Selected() const { return universe.Selected(); }
     bool HasSelection() const;
     std::vector<DrawingBox> BoxesOf(const reporting::Selection& elements) const;  // of the tables and notes
-    // That of a join reaches around both of its tables. Nothing: none of the elements is drawn.
+    // The box around the elements, with both tables of each join. Nothing: no element is drawn.
     std::optional<DrawingBox> BoxAround(const reporting::Selection& elements) const;
     std::optional<DrawingBox> BoxOfSelection() const { return BoxAround(universe.Selected()); }
 
-    // What is seen at a point: tables and notes lie above all joins, and what is selected above its like.
+    // The uppermost element at a point. Tables and notes are above joins, selected elements above others of
+    // their kind.
     std::optional<reporting::ElementReference> ElementAt(DrawingPoint point) const;
     reporting::Selection AllElements() const;
-    reporting::Selection ElementsIn(const DrawingBox& box) const;  // with their centres
+    reporting::Selection ElementsIn(const DrawingBox& box) const;  // whose centres are in the box
     const TableShape* FindTable(reporting::ElementId id) const;
     const JoinShape* FindJoin(reporting::ElementId id) const;
     const NoteShape* FindNote(reporting::ElementId id) const;
 
     std::optional<JoinShape> ShapeOf(const reporting::JoinValues& join) const;  // nothing: a table is missing
 
-    // No change of the universe, which keeps the text, so that all drawings agree.
+    // Scrolling a table doesn't change the universe. Universe::view keeps the text.
     void ScrollTable(reporting::ElementId id, int firstColumn);
     std::string FirstColumnsText() const;
 
@@ -81,5 +82,5 @@ private:
     DesignerSettings drawnSettings;
 };
 
-// How far the tables of a linked universe move to stand below those that are here.
+// The offset that puts the tables of a linked universe below the tables of this one.
 reporting::GridPoint distanceOfLinked(const reporting::Universe& universe);

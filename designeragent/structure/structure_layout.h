@@ -3,8 +3,7 @@
 #include <array>
 #include <string>
 
-// How the structure window is divided, as a universe keeps it. A text that says something else gives the
-// usual layout.
+// How the structure window is divided. Universes keep it as text; a damaged text gives the default layout.
 struct StructureLayout {
     bool areListsShown = false;
     int upperHeight = 0;  // of the lists or of a second view; 0: there is only one

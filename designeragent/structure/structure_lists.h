@@ -23,10 +23,11 @@ public:
 
         bool operator==(const Row&) const = default;
     };
-    // Tables by name, the others in the universe's order.
+    // Tables are sorted by name, joins and contexts as in the universe.
     std::vector<Row> Rows(reporting::ElementKind kind) const;
 
-    // Once these and no others are chosen in the list of their kind. A context selects its joins.
+    // The selection after these elements were chosen in the list of their kind. A context also selects its
+    // joins.
     reporting::Selection SelectionWith(reporting::ElementKind kind, const reporting::Selection& chosen) const;
 
 private:

@@ -75,7 +75,7 @@ std::optional<DrawnLink> StructureMouse::Release() {
         case Drag::band: SelectBand(); break;
         case Drag::move: MoveElements(moved, Distance()); break;
         case Drag::resize: Resize(element->id, ResizedRows()); break;
-        case Drag::route: StoreRoute(LedJoin()); break;
+        case Drag::route: StoreRoute(RoutedJoin()); break;
         case Drag::link: return Link();
         case Drag::none:
         case Drag::click:
@@ -111,7 +111,11 @@ void StructureMouse::Change(const char* commandName,
         change(universe);
         return true;
     };
-    isFurtherKey ? document.RunFurther(commandName, run) : document.Run(commandName, run);
+    if (isFurtherKey) {
+        document.RunFurther(commandName, run);
+    } else {
+        document.Run(commandName, run);
+    }
     isFurtherKey = isKeyHeld;
 }
 
@@ -141,7 +145,7 @@ void StructureMouse::Resize(reporting::ElementId table, int rows) {
     });
 }
 
-JoinShape StructureMouse::LedJoin() const {
+JoinShape StructureMouse::RoutedJoin() const {
     JoinShape join = *drawing.FindJoin(element->id);
     join.MovePart(join.PartAt(pressed, settings), Distance(), drawing.Tables(), settings);
     return join;
@@ -234,7 +238,7 @@ StructureMouse::LineEnd StructureMouse::EndBeside(ColumnReference column, Drawin
                   : LineEnd{{table.x + table.width, y}, {table.x + table.width + unit, y}};
 }
 
-// With the way that its line will take.
+// The shape of a new join, with its route.
 JoinShape StructureMouse::JoinOf(const DrawnLink& link) const {
     JoinShape join;
     for (std::size_t end : {0, 1}) {
@@ -272,7 +276,7 @@ void StructureMouse::LinkOnTop(Layer& layer) const {
     layer.lines.push_back(std::move(line));
 }
 
-// False: there are more lines than can be told apart, which would make the mouse wait.
+// Drawing many lines would slow the mouse down. False: the limit is reached, and no lines are drawn.
 static bool addLines(StructureMouse::Layer& layer, const JoinShape& join, DrawingPoint distance) {
     constexpr std::size_t mostLines = 500;
     if (layer.lines.size() >= mostLines) {
@@ -317,6 +321,6 @@ StructureMouse::Layer StructureMouse::OnTop(const DrawingBox& visible) const {
     if (drag == Drag::move) MoveOnTop(layer, visible);
     if (drag == Drag::resize)
         layer.frames.push_back(drawing.FindTable(element->id)->BoxWithRows(ResizedRows()));
-    if (drag == Drag::route) layer.lines = LedJoin().Lines();
+    if (drag == Drag::route) layer.lines = RoutedJoin().Lines();
     return layer;
 }

@@ -15,15 +15,15 @@ struct ColumnReference {
     bool operator==(const ColumnReference&) const = default;
 };
 
-// What a user has drawn a line between: two columns, or a join and a column that it shall compare as well.
+// The ends of a line that a user has drawn: two columns to join, or a join and a further column for it.
 struct DrawnLink {
     std::optional<ColumnReference> from, to;
     reporting::ElementId join = 0;     // 0: two columns
-    std::array<bool, 2> leavesLeft{};  // the tables, where the line began and ended
+    std::array<bool, 2> leavesLeft{};  // whether each end is in the left half of its table
 };
 
-// What the mouse does in the drawing, from the press of its button to the release: it selects, moves,
-// resizes, links columns and marks text. The keyboard does the same from the caret.
+// Mouse actions in the drawing, from the press of the button to its release: selecting, moving, resizing,
+// joining columns and selecting text. Keys can move and resize the selection as well.
 class StructureMouse {
 public:
     StructureMouse(UniverseDocument& changedDocument, const StructureDrawing& shownDrawing,
@@ -31,17 +31,17 @@ public:
         : document(changedDocument), drawing(shownDrawing), settings(drawingSettings), caret(textCaret) {}
 
     struct Keys {
-        bool switches = false;  // Ctrl: what is clicked is selected or no longer selected
-        bool adds = false;      // Shift
+        bool switches = false;  // Ctrl: a click selects an element, or deselects it
+        bool adds = false;      // Shift: a click adds an element to the selection
     };
     void Press(DrawingPoint point, Keys keys);
     void MoveTo(DrawingPoint point);
-    // A link is left to the caller.
+    // Returns the line that was drawn, whose ends the caller joins.
     std::optional<DrawnLink> Release();
     void Cancel() { drag = Drag::none; }
 
-    // By the keyboard, in grid units and rows. A join that is selected alone moves its parts: the vertical
-    // one beside its first or its second table. What is done until EndKeys is one command.
+    // Moves by the keyboard, in grid units and rows. If only a join is selected, its vertical part beside the
+    // first or the second table moves. All moves until EndKeys are one command.
     void MoveSelected(DrawingPoint units, bool isBesideSecond = false);
     void ResizeSelected(int rows);
     void EndKeys() { isKeyHeld = isFurtherKey = false; }
@@ -49,14 +49,14 @@ public:
     bool IsPressed() const { return drag != Drag::none; }
     bool IsMoved() const { return IsPressed() && current != pressed; }
     bool MovesElements() const { return drag == Drag::move; }
-    DrawingPoint Pressed() const { return pressed; }  // by the last press
+    DrawingPoint Pressed() const { return pressed; }  // where the button was pressed last
     DrawingPoint Current() const { return current; }
     std::optional<ColumnReference> ColumnAt(DrawingPoint point) const;
 
     enum class Pointer { usual, text, item, movable, upAndDown, leftAndRight, link };
     Pointer PointerAt(DrawingPoint point) const;
 
-    // What lies above the drawing meanwhile.
+    // What is drawn above the shapes during a drag.
     struct Layer {
         std::vector<DrawingBox> frames{};
         std::vector<std::vector<DrawingPoint>> lines{};
@@ -78,7 +78,7 @@ private:
     void MoveElements(const reporting::Selection& elements, DrawingPoint wish);
     void Resize(reporting::ElementId table, int rows);
     void StoreRoute(const JoinShape& join);
-    JoinShape LedJoin() const;
+    JoinShape RoutedJoin() const;
     DrawingPoint Distance() const;  // in whole grid units
     int ResizedRows() const;
     std::optional<DrawnLink> Link() const;
@@ -87,7 +87,7 @@ private:
     void LinkOnTop(Layer& layer) const;
     void MoveOnTop(Layer& layer, const DrawingBox& visible) const;
     struct LineEnd {
-        DrawingPoint edge, outside;  // of the table, and a grid unit before it
+        DrawingPoint edge, outside;  // at the table, and a grid unit beside it
     };
     LineEnd EndBeside(ColumnReference column, DrawingPoint point) const;
 
@@ -100,6 +100,6 @@ private:
     DrawingPoint pressed, current;
     std::optional<reporting::ElementReference> element;  // that was pressed
     reporting::Selection moved;
-    bool isKeyHeld = false;     // Shift
-    bool isFurtherKey = false;  // what it does belongs to the last command
+    bool isKeyHeld = false;     // the moves since EndKeys are one command
+    bool isFurtherKey = false;  // the next move belongs to the last command
 };

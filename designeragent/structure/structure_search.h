@@ -6,13 +6,13 @@
 #include "designeragent/settings/designer_settings.h"
 #include "reporting/universe/universe.h"
 
-// Looks through the names of tables, the joins and the notes. Each search goes on behind the element that
-// the last one has found, and around.
+// Finds a text in the names of tables, in joins and in notes. Each search begins behind the last found
+// element and wraps around.
 class StructureSearch {
 public:
     explicit StructureSearch(const reporting::Universe& searchedUniverse) : universe(searchedUniverse) {}
 
-    // Nothing: the text is nowhere.
+    // Nothing: the text wasn't found.
     std::optional<reporting::ElementReference> FindNext(const std::string& text,
                                                         const DesignerSettings& options);
 

@@ -18,33 +18,33 @@ public:
 
     reporting::ElementId id;
     bool isOwn;
-    bool isPlaced;  // else its place is still to be found
+    bool isPlaced;  // false: the drawing has yet to choose its place
     int x = 0, y = 0;
     int width;
     std::string name;
     std::string aliasLine;  // "(country)" below the name of an alias; empty: none
     std::vector<reporting::TableColumn> columns;
-    std::vector<std::vector<std::size_t>> joinsAtColumn;  // places of the joins that end there
-    std::vector<std::size_t> joinsAtTitle;                // that compare a column which is gone
+    std::vector<std::vector<std::size_t>> joinsAtColumn;  // indexes of the joins that end at each column
+    std::vector<std::size_t> joinsAtTitle;                // indexes of joins whose column is missing
     std::optional<std::int64_t> rowCount;                 // below the box; nothing: not counted or not shown
 
     int Height() const;
     DrawingBox Box() const { return {x, y, x + width, y + Height()}; }
     DrawingBox BoxWithCount() const { return {x, y, x + width, y + Height() + (rowCount ? gridUnit : 0)}; }
     int ShownColumnCount() const;
-    int HiddenColumnCount() const;     // below or above the shown ones
-    int ColumnOfRow(int row) const;    // row 0 is the first shown one
-    int RowCentreY(int column) const;  // where joins of the column end; that of the title when it isn't shown
-    int RowAt(DrawingPoint point) const;  // the column; -1: no row is there
+    int HiddenColumnCount() const;        // below or above the shown ones
+    int ColumnOfRow(int row) const;       // row 0 is the first shown one
+    int RowCentreY(int column) const;     // where joins of the column end: at the title if it isn't shown
+    int RowAt(DrawingPoint point) const;  // the column at a point; -1: none
     DrawingBox BoxOfRow(int column) const;
 
-    // All columns are shown a part at a time, from one that a user scrolls to.
+    // A table with many columns shows a part of them at a time, and can be scrolled.
     int FirstRow() const { return firstRow; }
     int LastFirstRow() const { return HiddenColumnCount(); }
     void ScrollTo(int row) { firstRow = std::clamp(row, 0, LastFirstRow()); }
     DrawingBox ScrollStrip() const;  // where a scroll bar belongs
     bool IsAtLowerEdge(DrawingPoint point) const;
-    int RowsDownTo(int lowerEdge) const;  // how many a table with this edge shows
+    int RowsDownTo(int lowerEdge) const;  // the number of rows above this edge
     DrawingBox BoxWithRows(int count) const;
 
 private:

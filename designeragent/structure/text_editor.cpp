@@ -5,8 +5,6 @@
 
 #include "platform/character_kinds.h"
 
-// Little of it could serve the text of macros in the editor too: there all characters are one byte wide,
-// lines have marks, and the text itself knows how to undo.
 static constexpr std::size_t outside = std::string::npos;
 
 static bool continuesCharacter(char byte) {

@@ -10,14 +10,14 @@ using TextWidth = std::function<int(std::string_view text)>;
 
 enum class CaretMove { left, right, up, down, wordLeft, wordRight, lineStart, lineEnd };
 
-// A text of several lines while it is typed: where its caret stands, and what is selected from the anchor to
-// it. Places are in bytes of UTF-8, but never inside a character.
+// A text of several lines with a caret. The selection reaches from the anchor to the caret. Indexes are in
+// bytes of UTF-8, always at the beginning of a character.
 class TextEditor {
 public:
     TextEditor(std::string editedText, TextWidth textWidth);
 
     const std::string& Text() const { return text; }
-    void Replace(std::string other);  // the caret stays as far as the text reaches
+    void Replace(std::string other);  // the caret keeps its index if the text is long enough
 
     std::size_t Caret() const { return caret; }
     std::size_t SelectionStart() const { return std::min(caret, anchor); }
@@ -30,12 +30,12 @@ public:
         int line;
     };
     Place PlaceOf(std::size_t index) const;
-    std::size_t IndexAt(Place place) const;  // the nearest
+    std::size_t IndexAt(Place place) const;  // of the nearest character
 
     void PutCaret(std::size_t index, bool extendsSelection = false);
     void SelectWord();
     void SelectAll();
-    // False: the way leads out of the text, and the caret stays.
+    // False: the text ends in this direction, and the caret stays.
     bool Move(CaretMove move, bool extendsSelection);
 
     void Insert(std::string_view typed);  // in place of what is selected

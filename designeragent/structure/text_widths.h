@@ -7,7 +7,7 @@
 
 #include "designeragent/structure/text_editor.h"
 
-// Remembers how wide texts are: measuring takes longer than all else that a drawing needs.
+// Caches the widths of texts, since measuring them is the slowest part of a drawing.
 class TextWidths {
 public:
     explicit TextWidths(TextWidth textWidth) : measure(std::move(textWidth)) {}

@@ -27,16 +27,16 @@ const AggregateNavigation::Items& AggregateNavigation::Of(ElementId table) const
     return *found->second;
 }
 
-bool AggregateNavigation::HasSome(ElementId table) const {
+bool AggregateNavigation::IsRestricted(ElementId table) const {
     if (incompatible.contains(table)) return !Of(table).empty();
     const TableValues& values = **universe.Tables().Find(table);
     return !values.incompatibleObjects.empty() || !values.incompatibleConditions.empty();
 }
 
-std::vector<ElementId> AggregateNavigation::Tables(bool onlyThoseWithSome) const {
+std::vector<ElementId> AggregateNavigation::Tables(bool onlyRestricted) const {
     std::vector<ElementId> tables;
     for (const Table* table : universe.Tables()) {
-        if (table->IsOwn() && (!onlyThoseWithSome || HasSome(table->Id()))) tables.push_back(table->Id());
+        if (table->IsOwn() && (!onlyRestricted || IsRestricted(table->Id()))) tables.push_back(table->Id());
     }
     return tables;
 }
@@ -92,14 +92,14 @@ std::size_t AggregateNavigation::CountMissingIn(const Incompatible& detected) co
 }
 
 ElementId AggregateNavigation::Take(const Incompatible& wanted) {
-    for (const auto& [table, items] : wanted) Of(table);  // so that the former ones have it too
+    for (const auto& [table, items] : wanted) Of(table);  // reads the present items, to compare them below
     const Incompatible former = std::exchange(incompatible, wanted);
     for (const auto& [table, items] : former)
         if (Of(table) != *items) return table;
     return 0;
 }
 
-// What was in the list already keeps its order.
+// Items that are already in the list keep their order.
 static void storeIn(std::vector<ElementId>& list, ElementKind kind,
                     const std::vector<ElementReference>& items) {
     std::erase_if(list, [&](ElementId id) {

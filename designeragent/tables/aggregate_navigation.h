@@ -8,8 +8,8 @@
 
 #include "designeragent/classes/tree_items.h"
 
-// Which objects and conditions can't be computed from which tables, while a user changes that. The universe
-// takes it over at the end.
+// The objects and conditions that can't be computed from each table, as edited in a dialog. Store writes them
+// to the universe.
 class AggregateNavigation {
 public:
     explicit AggregateNavigation(const reporting::Universe& ofUniverse)
@@ -17,22 +17,22 @@ public:
 
     TreeItems items;  // classes with objects or with conditions
 
-    // Those of linked universes have their lists there.
-    std::vector<reporting::ElementId> Tables(bool onlyThoseWithSome) const;
-    bool HasSome(reporting::ElementId table) const;
+    // Without the tables of linked universes, which are edited there.
+    std::vector<reporting::ElementId> Tables(bool onlyRestricted) const;
+    bool IsRestricted(reporting::ElementId table) const;
 
     // A class stands for all objects, or conditions, that it holds.
     bool IsIncompatible(reporting::ElementId table, reporting::ElementReference item) const;
-    bool HasIncompatible(reporting::ElementId table, reporting::ElementReference item) const;  // some of it
+    bool HasIncompatible(reporting::ElementId table, reporting::ElementReference item) const;  // in part
     void Change(reporting::ElementId table, reporting::ElementReference item, bool isIncompatible);
 
     using Items = std::vector<reporting::ElementReference>;  // sorted
-    // Copies share what they have alike.
+    // Copies share their lists.
     using Incompatible = std::map<reporting::ElementId, std::shared_ptr<const Items>>;
     Incompatible Detect() const;                                     // for all tables
-    std::size_t CountMissingIn(const Incompatible& detected) const;  // of what is marked now
+    std::size_t CountMissingIn(const Incompatible& detected) const;  // marked items that it lacks
     const Incompatible& Present() const { return incompatible; }
-    // The answer is a table that had others before; 0: none had.
+    // Returns a table whose items have changed; 0: none.
     reporting::ElementId Take(const Incompatible& wanted);
 
     void Store(reporting::Universe& changed) const;
@@ -42,5 +42,5 @@ private:
     TreeItems::Items ItemsBelow(reporting::ElementId classId) const;  // in its subclasses too
 
     const reporting::Universe& universe;
-    mutable Incompatible incompatible;  // of the tables that were looked at
+    mutable Incompatible incompatible;  // of each table that was read
 };

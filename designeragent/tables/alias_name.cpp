@@ -7,9 +7,9 @@
 #include "reporting/universe/paste.h"
 #include "reporting/universe/sql_text.h"
 
-std::string proposeFitAlias(const reporting::Universe& universe,
-                            const reporting::DatabaseCapabilities& databaseCan,
-                            const std::string& tableName) {
+std::string proposeValidAlias(const reporting::Universe& universe,
+                              const reporting::DatabaseCapabilities& databaseCan,
+                              const std::string& tableName) {
     std::string name;
     for (const std::string& part : reporting::splitTableName(tableName))
         name += (name.empty() ? "" : "_") + part;

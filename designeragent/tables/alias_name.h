@@ -6,20 +6,21 @@
 #include "reporting/databases/capabilities.h"
 #include "reporting/universe/universe.h"
 
-// What a user wants with a table that the structure has already.
+// The user's answer about a table that is inserted a second time.
 struct AliasAnswer {
     enum class Wish { insert, skip, stop };
     Wish wish = Wish::stop;
-    std::string alias{};  // to insert it under
+    std::string alias{};  // the name to insert it under
 };
 
-// A free name for an alias of a table, without signs that the database doesn't take in names.
-std::string proposeFitAlias(const reporting::Universe& universe,
-                            const reporting::DatabaseCapabilities& databaseCan, const std::string& tableName);
+// A free name for an alias of a table, without characters that the database refuses in names.
+std::string proposeValidAlias(const reporting::Universe& universe,
+                              const reporting::DatabaseCapabilities& databaseCan,
+                              const std::string& tableName);
 
-// A name typed for an alias, as the database takes it. A UniverseError tells why none can be named so.
+// Returns a typed alias in the letter case of the database. Throws a UniverseError if the name isn't allowed.
 std::string checkAlias(const reporting::Universe& universe,
                        const reporting::DatabaseCapabilities& databaseCan, const std::string& typed);
 
-// Gives tables a further alias each, and selects these.
+// Adds an alias of each table under the given name, and selects the new aliases.
 void addAliases(reporting::Universe& universe, const std::map<reporting::ElementId, std::string>& aliases);

@@ -37,7 +37,7 @@ DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, s
                                std::string titleOfFirst)
     : title(std::move(titleOfFirst)) {
     QueryLimits limits;
-    limits.rows = mostRows == 0 ? 0 : mostRows + 1;  // the last one only tells that there are more
+    limits.rows = mostRows == 0 ? 0 : mostRows + 1;  // a further row shows that there are more
     limits.characters = longestValue;
     rows = connection.Read(sql, limits);
     hasMore = mostRows != 0 && RowCount() > mostRows;
@@ -45,7 +45,7 @@ DatabaseValues::DatabaseValues(Connection& connection, const std::string& sql, s
     for (std::size_t column = 0; column < ColumnCount(); column++) hasNumbers.push_back(HoldsNumbers(column));
 }
 
-// Drivers call some numbers texts. Whatever is one counts as one.
+// Some drivers return numbers as text. These count as numbers.
 Value DatabaseValues::ValueAt(std::size_t row, std::size_t column) const {
     Value value = rows.columns[column].At(row);
     const auto* text = std::get_if<std::string>(&value);
@@ -85,7 +85,7 @@ void DatabaseValues::Reorder(const std::vector<std::size_t>& order) {
 }
 
 void DatabaseValues::Sort(std::size_t column, bool isDescending) {
-    std::vector<Value> values;  // numbers come before all others
+    std::vector<Value> values;  // in which numbers come before texts
     for (std::size_t row = 0; row < RowCount(); row++) values.push_back(ValueAt(row, column));
     std::vector<std::size_t> order = firstRows(RowCount());
     std::ranges::stable_sort(order, [&](std::size_t one, std::size_t other) {

@@ -8,12 +8,12 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe.h"
 
-// Its level tells whether this user may look at what the database holds.
+// Whether the user may see the contents of the database.
 reporting::RightLevel rightToSeeValues();
 
 // A table of the database, or one of its columns.
 struct ValuesSource {
-    std::string table{};   // as SQL calls it; an alias shows what its table holds
+    std::string table{};   // its name in SQL; for an alias, that of the aliased table
     std::string column{};  // empty: all
     reporting::SqlNames names{};
 
@@ -22,24 +22,24 @@ struct ValuesSource {
     std::string Sql(bool isDistinct) const;
 };
 
-// The first rows that the database has there.
+// The first rows of a query, to be shown.
 class DatabaseValues {
 public:
     static constexpr std::size_t longestValue = 9000;  // characters
 
     DatabaseValues() = default;
-    // Databases call a formula by some piece of it, so that the first column may get another title.
+    // Databases choose the name of a computed column, so the first column can have a title.
     DatabaseValues(reporting::Connection& connection, const std::string& sql, std::size_t mostRows,
                    std::string titleOfFirst = "");
 
-    bool HasMore() const { return hasMore; }  // rows than those
+    bool HasMore() const { return hasMore; }  // rows than were read
     std::size_t RowCount() const { return rows.RowCount(); }
     std::size_t ColumnCount() const { return rows.columns.size(); }
     const std::string& NameOf(std::size_t column) const {
         return title.empty() || column > 0 ? rows.columns[column].Name() : title;
     }
     bool HasNumbers(std::size_t column) const { return hasNumbers[column]; }
-    std::string TextAt(std::size_t row, std::size_t column) const;  // without blanks at its end
+    std::string TextAt(std::size_t row, std::size_t column) const;  // without trailing blanks
     int WidthOf(std::size_t column) const;                          // in characters
 
     void Sort(std::size_t column, bool isDescending);  // by value: 9 comes before 10

@@ -26,7 +26,7 @@ static std::int64_t countRowsOf(const Universe& universe, Connection& connection
 
 RowCounts countRows(const Universe& universe, Connection& connection, const std::vector<ElementId>& tables,
                     std::vector<std::string>* faults) {
-    RowCounts counts, known;  // the latter of the database's tables
+    RowCounts counts, known;  // the latter without aliases
     for (ElementId id : tables) {
         const TableValues& table = **universe.Tables().Find(id);
         ElementId base = table.IsAlias() ? table.aliasOf : id;

@@ -9,23 +9,23 @@
 
 enum class LetterChange : std::uint8_t { asTyped, upper, lower };
 
-// New names for tables: qualifier.owner.name. One table can get another name; of several, the qualifiers that
-// they share change, and each keeps its own name.
+// Changes the names of tables, which are qualifier.owner.name. Several tables keep their own names, and only
+// a shared qualifier or owner changes.
 class TableRename {
 public:
     TableRename(const reporting::Universe& ofUniverse, std::vector<reporting::ElementId> renamed);
 
     bool IsOne() const { return tables.size() == 1; }
 
-    // As the user has them. What isn't changed leaves each table its own part.
+    // The parts as edited. A part that isn't changed stays as it is in each table.
     struct Parts {
         std::string qualifier{}, owner{}, name{};
     };
     Parts parts;
     LetterChange letterCase = LetterChange::asTyped;
 
-    std::map<reporting::ElementId, std::string> Names()
-        const;  // for reporting::renameTables, which checks them
+    // For reporting::renameTables, which checks them.
+    std::map<reporting::ElementId, std::string> Names() const;
 
 private:
     Parts PartsOf(reporting::ElementId table) const;
@@ -35,5 +35,6 @@ private:
     Parts shared;  // as they were
 };
 
-// About the joins, objects and conditions that renameTables gives. Empty: there are none.
+// A warning about the joins, objects and conditions that reporting::renameTables returns. Empty: there are
+// none.
 std::string textOfFormerNames(const reporting::Universe& universe, const reporting::Selection& elements);

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "designeragent/format/format_selection_exchange.h"
+#include "designeragent/format/format_selection.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/find_control.h"
 #include "tests/windows_tools/keys.h"
@@ -19,7 +19,7 @@ namespace {
 class FormatDialogTest : public PlinthTest {
 protected:
     void Press(const QString& keys) {
-        FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
+        FormatDialog dialog(&frame->Window(), "Display Format", formats, Application::Current()->formatter);
         dialog.show();
         ASSERT_TRUE(waitForFocusIn(dialog));
         pressKeys(keys);
@@ -28,7 +28,7 @@ protected:
     const ObjectFormat& Format() { return (*Document().Universe().Objects().Find(quantity))->format; }
 
     const ElementId quantity = Object("Measures", "Quantity").id;
-    FormatSelectionExchange exchange{Document(), {quantity}};
+    FormatSelection formats{Document(), {quantity}};
 };
 
 }  // namespace
@@ -58,7 +58,7 @@ TEST_F(FormatDialogTest, IsOfferedForWhatMayBeChanged) {
 }
 
 TEST_F(FormatDialogTest, AsksBeforeFormatsGo) {
-    exchange.Change({.numberFormat = "0.00"});
+    formats.Change({.numberFormat = "0.00"});
     const Selection objects{Object("Geography", "Region"), {ElementKind::object, quantity}};
     Tree().Select(objects, *objects.begin());
     answers->confirms = false;
@@ -89,7 +89,7 @@ TEST_F(FormatDialogTest, OffersHelpOnce) {
 
 TEST_F(FormatDialogTest, KeepsWhatWasTyped) {
     answers->confirms = false;
-    FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
+    FormatDialog dialog(&frame->Window(), "Display Format", formats, Application::Current()->formatter);
     dialog.show();
     ASSERT_TRUE(waitForFocusIn(dialog));
     const QString typed = "#,##0.000";
@@ -103,7 +103,7 @@ TEST_F(FormatDialogTest, KeepsWhatWasTyped) {
 }
 
 TEST_F(FormatDialogTest, RefusesWhatSpreadsheetsAloneRead) {
-    FormatDialog dialog(&frame->Window(), "Display Format", exchange, Application::Current()->formatter);
+    FormatDialog dialog(&frame->Window(), "Display Format", formats, Application::Current()->formatter);
     dialog.show();
     ASSERT_TRUE(waitForFocusIn(dialog));
     auto& format = findControl<QLineEdit>(dialog, "numberFormat");

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "designeragent/format/format_selection_exchange.h"
+#include "designeragent/format/format_selection.h"
 #include "reporting/universe/universe_text.h"
 #include "tests/temporary_folder.h"
 
@@ -22,7 +22,7 @@ protected:
 
     UniverseDocument document{"examples/shop/Shop.universe"};
     ElementId quantity = Object("Measures", "Quantity"), city = Object("Customers", "City");
-    FormatSelectionExchange both{document, {quantity, city}};
+    FormatSelection both{document, {quantity, city}};
     TemporaryFolder folder;
 };
 
@@ -30,10 +30,10 @@ protected:
 
 TEST_F(FormatSelection, HasInCommonWhatAllAgreeOn) {
     std::string before = describeUniverse(document.Universe());
-    EXPECT_TRUE(FormatSelectionExchange(document, {city}).Common().IsEmpty());
-    EXPECT_TRUE(FormatSelectionExchange(document, {}).Common().IsEmpty());
+    EXPECT_TRUE(FormatSelection(document, {city}).Common().IsEmpty());
+    EXPECT_TRUE(FormatSelection(document, {}).Common().IsEmpty());
 
-    FormatSelectionExchange(document, {city}).Change({.isBold = true, .topBorder = BorderStyle::thick});
+    FormatSelection(document, {city}).Change({.isBold = true, .topBorder = BorderStyle::thick});
     EXPECT_TRUE(both.Common().IsEmpty());
     both.Change({.isBold = true, .textColour = Colour{1, 2, 3}});
     ObjectFormat common = both.Common();
@@ -57,14 +57,14 @@ TEST_F(FormatSelection, LeavesLinkedObjectsAlone) {
         universe.Objects().Add({.name = "Far", .classId = linked}, linked);
         return true;
     });
-    FormatSelectionExchange(document, {linked, city}).Change({.isItalic = true});
+    FormatSelection(document, {linked, city}).Change({.isItalic = true});
     EXPECT_EQ(FormatOf(city).isItalic, true);
     EXPECT_TRUE(FormatOf(linked).IsEmpty());
 }
 
 TEST_F(FormatSelection, OffersNumberFormatsThatWereUsed) {
     auto isOffered = [&](const char* format) {
-        std::vector<std::string> formats = FormatSelectionExchange(document, {city}).NumberFormats();
+        std::vector<std::string> formats = FormatSelection(document, {city}).NumberFormats();
         return std::ranges::count(formats, format);
     };
     const char* own = "0.0;(0.0) \"x=1\"";

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/classes/class_tree.h"
-#include "designeragent/items/condition_edit.h"
 #include "designeragent/items/hierarchy_edit.h"
+#include "designeragent/items/item_edit.h"
 #include "designeragent/items/list_of_values.h"
 #include "designeragent/items/object_edit.h"
 #include "designeragent/items/shown_references.h"
@@ -317,8 +317,7 @@ TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
     object.Apply();
     EXPECT_EQ(document.UndoName(), "Change Object");
     const Universe& universe = document.Universe();
-    EXPECT_EQ((*universe.FindObject("Orders", "Year"))->select,
-              "{fn YEAR(@Select(Orders\\Ordered))}");
+    EXPECT_EQ((*universe.FindObject("Orders", "Year"))->select, "{fn YEAR(@Select(Orders\\Ordered))}");
     ClassTree tree(document);
     EXPECT_EQ(tree.Items().ChildrenOf(date),
               (TreeItems::Items{Object("Orders", "Year"), Object("Orders", "Order date month")}));

@@ -137,10 +137,10 @@ TEST_F(Drawing, LeadsLinesAnewWithTheTables) {
     Draw();
     storeRoute(drawing, universe, drawing.Joins()[0]);
     Draw();
-    EXPECT_TRUE(drawing.Joins()[0].isLed);
+    EXPECT_TRUE(drawing.Joins()[0].isRouted);
     arrangeAnew(drawing, universe);
     Draw();
-    EXPECT_FALSE(drawing.Joins()[0].isLed);
+    EXPECT_FALSE(drawing.Joins()[0].isRouted);
 }
 
 TEST_F(Drawing, PutsTablesWithoutJoinsInRows) {

@@ -35,7 +35,7 @@ TEST_F(TablesTest, ProposesAndChecksAliases) {
     Table(longName);
     EXPECT_EQ(proposeAlias(universe, longName), std::string(34, 'x') + '2');
 
-    EXPECT_EQ(proposeFitAlias(universe, {}, "SCOTT.\"Sales (2019)\""), "SCOTT_Sales__2019_2");
+    EXPECT_EQ(proposeValidAlias(universe, {}, "SCOTT.\"Sales (2019)\""), "SCOTT_Sales__2019_2");
 
     Table("emp");
     DatabaseCapabilities old{.names = {.unquoted = LetterCase::upper}, .specialCharacters = "#"};

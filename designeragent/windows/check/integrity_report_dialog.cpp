@@ -4,7 +4,7 @@
 #include <QMainWindow>
 #include <utility>
 
-#include "designeragent/check/integrity_printout.h"
+#include "designeragent/check/integrity_report.h"
 #include "designeragent/windows/check/ui_integrity_report_dialog.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/item_opening.h"

@@ -3,7 +3,7 @@
 #include <QAbstractItemModel>
 #include <vector>
 
-#include "designeragent/check/integrity_result_item.h"
+#include "designeragent/check/integrity_report.h"
 
 // The report of an integrity check as a tree, which grows while the check goes on. Behind its groups stands
 // what is checked at the moment.

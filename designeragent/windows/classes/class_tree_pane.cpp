@@ -11,9 +11,9 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
-#include "designeragent/find/search_message.h"
-#include "designeragent/format/format_selection_exchange.h"
-#include "designeragent/items/items_of_tables.h"
+#include "designeragent/find/match_text.h"
+#include "designeragent/format/format_selection.h"
+#include "designeragent/items/item_tables.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
@@ -215,9 +215,9 @@ std::vector<ElementId> ClassTreePane::SelectedObjects() const {
 
 void ClassTreePane::FormatObjects() {
     if (!sheets.IsSettled()) return;
-    FormatSelectionExchange exchange(document, SelectedObjects());
+    FormatSelection formats(document, SelectedObjects());
     Application* application = Application::Current();
-    FormatDialog dialog(&universe.Frame().Window(), "Display Format", exchange,
+    FormatDialog dialog(&universe.Frame().Window(), "Display Format", formats,
                         application ? application->formatter : ValueFormatter());
     dialog.exec();
 }
@@ -225,12 +225,12 @@ void ClassTreePane::FormatObjects() {
 // The tree doesn't show formats, so nobody would miss them before the next report.
 void ClassTreePane::ClearFormats() {
     if (!sheets.IsSettled()) return;
-    FormatSelectionExchange exchange(document, SelectedObjects());
-    const std::vector<std::string> formatted = exchange.NamesWithFormat();
+    FormatSelection formats(document, SelectedObjects());
+    const std::vector<std::string> formatted = formats.NamesWithFormat();
     if (formatted.empty()) return universe.Frame().ShowStatus("No selected object has a format of its own.");
     const QString names = QString::fromStdString(platform::namesText(formatted));
     if (universe.Frame().Ask().Confirm("Take away the display format of " + names + '?', "Take Away"))
-        exchange.Clear();
+        formats.Clear();
 }
 
 void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {

@@ -27,12 +27,12 @@ std::optional<int> codeOf(const std::optional<Code>& value) {
 
 }  // namespace
 
-FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatDialogExchange& formatExchange,
+FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatSelection& selectedFormats,
                            ValueFormatter valueFormatter)
     : DesignerDialog(parent, "Dsgn Format"),
-      exchange(formatExchange),
+      formats(selectedFormats),
       formatter(std::move(valueFormatter)),
-      common(exchange.Common()),
+      common(formats.Common()),
       preview(new FormatPreview) {
     setWindowTitle(title);
     auto* pages = new QTabWidget;
@@ -54,14 +54,14 @@ FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatDialogEx
 
 void FormatDialog::accept() {
     std::string format = changes.numberFormat.value_or("");
-    if (!format.empty() && formatter.byFormat && !formatter.byFormat(exchange.Sample(), format)) {
+    if (!format.empty() && formatter.byFormat && !formatter.byFormat(formats.Sample(), format)) {
         QMessageBox::warning(this, windowTitle(),
                              QString("%1 is no number format. It is written as in macros, such as #,##0.00, "
                                      "where ? and what spreadsheets put into brackets are unknown.")
                                  .arg(QString::fromStdString(format)));
         return;
     }
-    exchange.Change(changes);
+    formats.Change(changes);
     DesignerDialog::accept();
 }
 
@@ -70,7 +70,7 @@ QWidget* FormatDialog::NumberPage() {
     format->setObjectName("numberFormat");
     auto* known = new QListWidget;
     known->setObjectName("knownFormats");
-    for (const std::string& text : exchange.NumberFormats()) known->addItem(QString::fromStdString(text));
+    for (const std::string& text : formats.NumberFormats()) known->addItem(QString::fromStdString(text));
     for (QListWidgetItem* item : known->findItems(format->text(), Qt::MatchExactly))
         known->setCurrentItem(item);
     connect(format, &QLineEdit::textChanged, this, [this](const QString& text) {
@@ -159,9 +159,8 @@ QWidget* FormatDialog::ShadingPage() {
     auto* page = new QWidget;
     auto* rows = new QFormLayout(page);
     rows->addRow("Back&ground:", colourChoice(common.background, Setter(&ObjectFormat::background)));
-    rows->addRow("&Pattern:",
-                 choiceOf(std::span(shadingNames).first(plainShadings), 0, codeOf(common.shading),
-                          Setter(&ObjectFormat::shading)));
+    rows->addRow("&Pattern:", choiceOf(std::span(shadingNames).first(plainShadings), 0,
+                                       codeOf(common.shading), Setter(&ObjectFormat::shading)));
     rows->addRow("&Colour of the pattern:",
                  colourChoice(common.shadingColour, Setter(&ObjectFormat::shadingColour)));
     return page;
@@ -170,7 +169,7 @@ QWidget* FormatDialog::ShadingPage() {
 void FormatDialog::ShowPreview() {
     ObjectFormat both = common;
     both.Take(changes);
-    Value sample = exchange.Sample();
+    Value sample = formats.Sample();
     bool isNumber = std::holds_alternative<double>(sample);
     std::string format = both.numberFormat.value_or("");
     std::optional<std::string> text;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "designeragent/format/format_exchange.h"
+#include "designeragent/format/format_selection.h"
 #include "designeragent/windows/designer_dialog.h"
 #include "reporting/databases/value_formatter.h"
 
@@ -13,7 +13,7 @@ class FormatDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    FormatDialog(QWidget* parent, const QString& title, FormatDialogExchange& formatExchange,
+    FormatDialog(QWidget* parent, const QString& title, FormatSelection& selectedFormats,
                  reporting::ValueFormatter valueFormatter);
 
     void accept() override;
@@ -38,7 +38,7 @@ private:
                    std::optional<bool> reporting::ObjectFormat::*attribute);
     void ShowPreview();
 
-    FormatDialogExchange& exchange;
+    FormatSelection& formats;
     const reporting::ValueFormatter formatter;
     const reporting::ObjectFormat common;
     reporting::ObjectFormat changes;

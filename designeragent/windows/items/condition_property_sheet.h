@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "designeragent/items/condition_edit.h"
+#include "designeragent/items/item_edit.h"
 #include "designeragent/windows/items/item_property_sheet.h"
 
 namespace Ui {

@@ -5,7 +5,7 @@
 #include <QVBoxLayout>
 #include <algorithm>
 
-#include "designeragent/find/search_message.h"
+#include "designeragent/find/match_text.h"
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/joins/join_formula.h"
 #include "designeragent/structure/drawing_changes.h"

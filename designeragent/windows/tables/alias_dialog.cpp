@@ -15,7 +15,7 @@ AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, co
     setWindowTitle("Insert " + table + " Again");
     controls->situation->setText("The structure has the table " + table +
                                  " already.\nIt can be inserted once more under another name.");
-    std::string proposed = proposeFitAlias(document.Universe(), document.databaseCan, table.toStdString());
+    std::string proposed = proposeValidAlias(document.Universe(), document.databaseCan, table.toStdString());
     controls->alias->setMaxLength(int(reporting::longestName));
     controls->alias->setText(QString::fromStdString(proposed));
     controls->alias->selectAll();

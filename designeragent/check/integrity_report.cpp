@@ -1,4 +1,4 @@
-#include "designeragent/check/integrity_result_item.h"
+#include "designeragent/check/integrity_report.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@ namespace {
 
 void write(const std::vector<IntegrityResultItem>& findings, std::size_t level, std::string& text) {
     for (const IntegrityResultItem& finding : findings) {
-        std::string line = finding.text;  // databases and SQL texts may bring line ends
+        std::string line = finding.text;  // error messages and SQL texts can have several lines
         std::ranges::replace_if(
             line, [](char c) { return c == '\n' || c == '\r'; }, ' ');
         text += std::string(2 * level, ' ') + line + '\n';
@@ -27,4 +27,19 @@ std::string textOf(const IntegrityReport& report) {
     std::string text;
     write(report.groups, 0, text);
     return text;
+}
+
+static void printItems(const std::vector<IntegrityResultItem>& items, int indent, PrintLines& lines) {
+    for (const IntegrityResultItem& item : items) {
+        int linesBelow = item.children.empty() ? 0 : 1;
+        lines.AddText({.text = item.text, .indent = indent, .size = 8, .linesBelow = linesBelow});
+        printItems(item.children, indent + 1, lines);
+    }
+}
+
+void printReport(const IntegrityReport& report, PrintLines& lines) {
+    lines.AddText({.text = "Integrity check", .style = PrintStyle::title});
+    lines.AddBlankLine();
+    lines.AddBlankLine();
+    printItems(report.groups, 1, lines);
 }
