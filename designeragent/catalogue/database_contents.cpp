@@ -12,16 +12,16 @@ DatabaseContents::DatabaseContents(const Universe& universe, Connection& connect
     if (!strategy.empty()) {
         for (StrategyTable& table : StrategyRunner().Tables(strategy, connection)) {
             tables.push_back(table.table);
-            told.emplace(table.table, std::move(table));
+            strategyTables.emplace(table.table, std::move(table));
         }
     }
     qualifier = connection.Information(SQL_DATABASE_NAME);
     schema = Catalogue(connection).CurrentSchema();
     std::stable_partition(tables.begin(), tables.end(),
-                          [this](const CatalogueTable& table) { return IsInUse(table); });
+                          [this](const CatalogueTable& table) { return IsInCurrentSchema(table); });
 }
 
-bool DatabaseContents::IsInUse(const CatalogueTable& table) const {
+bool DatabaseContents::IsInCurrentSchema(const CatalogueTable& table) const {
     return table.owner == schema && (table.qualifier.empty() || table.qualifier == qualifier);
 }
 
@@ -35,21 +35,21 @@ std::string DatabaseContents::NameOf(const CatalogueTable& table) const {
 }
 
 std::string DatabaseContents::LabelOf(const CatalogueTable& table) const {
-    auto known = told.find(table);
-    bool hasLabel = known != told.end() && !known->second.label.empty();
+    auto known = strategyTables.find(table);
+    bool hasLabel = known != strategyTables.end() && !known->second.label.empty();
     return hasLabel ? known->second.label + " (" + table.name + ')' : table.name;
 }
 
 std::vector<TableColumn> DatabaseContents::ColumnsOf(const CatalogueTable& table,
                                                      Connection& connection) const {
-    auto known = told.find(table);
-    return known == told.end() ? Catalogue(connection).Columns(table) : known->second.columns;
+    auto known = strategyTables.find(table);
+    return known == strategyTables.end() ? Catalogue(connection).Columns(table) : known->second.columns;
 }
 
 std::vector<std::vector<TableColumn>> DatabaseContents::ColumnsOfEach(
     const std::vector<CatalogueTable>& wanted, Connection& connection,
     std::vector<std::string>* faults) const {
-    if (told.empty()) return Catalogue(connection).ColumnsOfEach(wanted, faults);
+    if (strategyTables.empty()) return Catalogue(connection).ColumnsOfEach(wanted, faults);
     std::vector<std::vector<TableColumn>> columns;
     for (const CatalogueTable& table : wanted) columns.push_back(ColumnsOf(table, connection));
     return columns;

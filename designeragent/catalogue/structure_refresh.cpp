@@ -22,7 +22,7 @@ static bool hasSameColumns(const Universe& universe, const TableValues& table,
            });
 }
 
-// With the columns that the universe's strategy for tables tells, if it has one.
+// The tables of the database, or those that the universe's strategy for tables lists.
 static DatabaseTables readTables(const Universe& universe, Connection& connection) {
     const std::string& strategy = universe.Definition().tableStrategy;
     if (strategy.empty()) return DatabaseTables(connection);
@@ -54,7 +54,7 @@ StructureDifferences compareStructure(const Universe& universe, Connection& conn
     return differences;
 }
 
-// Also where it comes from another object.
+// Whether a text, or the object that it refers to, names a missing column.
 static bool lacksColumn(const Universe& universe, const std::string& text) {
     return !missingColumns(universe, expandIfWhole(universe, text)).empty();
 }
@@ -79,7 +79,7 @@ static Selection listBroken(const Universe& universe) {
     return broken;
 }
 
-// Objects that have the type of their SELECT text, and no other one that a user chose.
+// Objects whose type is that of their SELECT text, and wasn't chosen by a user.
 static std::vector<ElementId> listTypedByText(const Universe& universe) {
     std::vector<ElementId> objects;
     for (const Object* object : universe.Objects()) {

@@ -6,16 +6,16 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe.h"
 
-// Where tables of a universe aren't as the database has them.
+// The differences between the tables of a universe and those of its database.
 struct StructureDifferences {
-    std::map<reporting::ElementId, std::vector<reporting::TableColumn>>
-        changed;  // with the columns in the database
+    // Tables with other columns, as the database has them.
+    std::map<reporting::ElementId, std::vector<reporting::TableColumn>> changed;
     std::vector<reporting::ElementId> missing;
 };
 
-// An alias stands for its table.
+// Compares the tables; for an alias, the aliased table.
 StructureDifferences compareStructure(const reporting::Universe& universe, reporting::Connection& connection,
                                       const std::vector<reporting::ElementId>& tables);
 
-// Gives the joins, objects and conditions that now lack a column.
+// Returns the joins, objects and conditions that lack a column afterwards.
 reporting::Selection takeColumnsOver(reporting::Universe& universe, const StructureDifferences& differences);

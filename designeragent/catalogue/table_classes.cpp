@@ -20,24 +20,20 @@ ElementId addObjectOfColumn(Universe& universe, const Table& table, const TableC
 ElementId addEmptyClassOfTable(Universe& universe, const Table& table, TreePlace place) {
     auto isTaken = [&](const std::string& name) { return universe.Classes().FindByName(name) != nullptr; };
     std::string name = splitTableName(table->name).back();
-    if (isTaken(name)) name = table->name;  // which tells whose table it is
+    if (isTaken(name)) name = table->name;  // which has the owner
     ClassValues values;
     values.name = freeNameLike(name, isTaken);
     return universe.AddClass(std::move(values), place.classId, place.place).Id();
 }
 
-ElementId addClassOfTable(Universe& universe, const Table& table, TreePlace place) {
-    ElementId added = addEmptyClassOfTable(universe, table, place);
-    for (const TableColumn& column : universe.ColumnsOf(table))
-        addObjectOfColumn(universe, table, column, {added});
-    return added;
-}
-
 Selection addClassesOfTables(Universe& universe, const std::vector<ElementId>& tables, TreePlace place) {
     Selection added;
-    for (ElementId table : tables) {
-        added.insert(
-            {ElementKind::classKind, addClassOfTable(universe, *universe.Tables().Find(table), place)});
+    for (ElementId id : tables) {
+        const Table& table = *universe.Tables().Find(id);
+        ElementId classId = addEmptyClassOfTable(universe, table, place);
+        for (const TableColumn& column : universe.ColumnsOf(table))
+            addObjectOfColumn(universe, table, column, {classId});
+        added.insert({ElementKind::classKind, classId});
         if (place.place != Universe::last) place.place++;
     }
     return added;

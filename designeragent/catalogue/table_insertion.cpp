@@ -13,7 +13,7 @@ namespace {
 
 constexpr int tablesInRow = 4, usualWidth = 12, usualRows = 8, titleRows = 5;
 
-// About as wide as it will be drawn, in grid units.
+// The approximate width of its drawing, in grid units.
 std::int32_t widthOf(const TableToInsert& table) {
     std::size_t longest = countCharacters(table.name);
     for (const TableColumn& column : table.columns) longest = std::max(longest, countCharacters(column.name));

@@ -39,7 +39,7 @@ void ClassTree::Show(TreeMode mode) {
     ShowFormula();
 }
 
-// Undo and redo bring back what was selected then, which may need the other mode.
+// Undo and redo restore the selection, which may need the other mode.
 void ClassTree::FollowSelection() {
     if (Selected().empty()) {
         for (ElementReference element : document.Universe().Selected()) {
@@ -66,7 +66,7 @@ Selection ClassTree::Selected() const {
     return selected;
 }
 
-// Tables and joins that are selected stay so.
+// Tables and joins stay selected.
 void ClassTree::Select(const Selection& selected, ElementReference newCurrent) {
     document.formula.Accept();
     Selection all = document.Universe().Selected();
@@ -95,7 +95,7 @@ TreePlace ClassTree::PlaceOfNewClass() const {
     return holder ? placeBehind(document.Universe(), {ElementKind::classKind, holder}) : TreePlace();
 }
 
-// A new object or condition is the first of its class when that is the current item, else the next one.
+// A new object or condition comes behind the current one, or first in the current class.
 TreePlace ClassTree::PlaceOfNewItem() const {
     ElementReference item = Current();
     if (item == TreeItems::root) return {};
@@ -174,7 +174,7 @@ bool ClassTree::Rename(ElementReference item, std::string_view name) {
     });
 }
 
-// What becomes current when the selection is gone: the next item, else the one before, else the class.
+// The current item after the selection is deleted: the next item, else the previous one, else the parent.
 ElementReference ClassTree::NeighbourOfSelection() const {
     Selection selected = Selected();
     TreeItems::Items order = items.InOrder();
@@ -234,16 +234,16 @@ void ClassTree::Paste(std::string_view block, bool isCurrentOpen) {
     PasteInto("Paste", block, target);
 }
 
-// Gives what was selected when it was cut; nothing: it can only be pasted as a copy.
+// Moves the last cut items to the target, and returns them. Nothing: they can only be pasted as a copy.
 Selection ClassTree::MoveCutItems(Universe& universe, const PasteTarget& target) const {
     MovedItems moved = lastCut.items;
     const bool needsClass = !moved.objects.empty() || !moved.conditions.empty();
     if ((needsClass && target.items.classId == 0) || !takeBack(universe, lastCut.removal)) return {};
     std::erase_if(moved.objects, [&](ElementId detail) { return !universe.Objects().Find(detail); });
-    // The place counts among those that were there without them.
-    PasteTarget behindThose = target;
-    behindThose.classes.place = behindThose.items.place = Universe::last;
-    moveItems(universe, moved, behindThose);
+    // The place is counted without the moved items, so they are moved to the end first.
+    PasteTarget atEnd = target;
+    atEnd.classes.place = atEnd.items.place = Universe::last;
+    moveItems(universe, moved, atEnd);
     moveItems(universe, moved, target);
     return lastCut.removal.elements;
 }
@@ -264,7 +264,7 @@ void ClassTree::PasteInto(const std::string& name, std::string_view block, Paste
             universe.Tables().Modify(element.id, [](TableValues& values) { values.place.reset(); });
         }
         std::erase_if(pasted, [](ElementReference element) { return !standsInTree(element); });
-        // Tables of the structure become classes here.
+        // Tables from the structure window become classes.
         pasted.merge(addClassesOfTables(universe, tables, target.classes));
         universe.Select(pasted);
         return true;

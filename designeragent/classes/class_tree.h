@@ -10,8 +10,8 @@
 #include "designeragent/document/universe_document.h"
 #include "reporting/universe/removal.h"
 
-// All that is done to classes, objects and conditions in the tree: each change works on the current item or
-// on the selection, and is one command of the document. What a universe refuses throws a UniverseError.
+// The commands of the class tree. Each changes the current item or the selection, as one command of the
+// document, and throws a UniverseError if the universe refuses it.
 class ClassTree {
 public:
     explicit ClassTree(UniverseDocument& treeDocument);
@@ -19,29 +19,29 @@ public:
     const TreeItems& Items() const { return items; }
     void Show(TreeMode mode);
 
-    // The current item is the one that the keyboard works on. Without an id: there is none.
+    // The item that has the keyboard focus; id 0: none.
     reporting::ElementReference Current() const;
-    reporting::Selection Selected() const;  // of what the tree shows
+    reporting::Selection Selected() const;  // items that the tree shows
     void Select(const reporting::Selection& selected, reporting::ElementReference newCurrent);
     void Select(reporting::ElementReference item) { Select({item}, item); }
 
-    // The new item becomes the current one, with the first free name.
+    // The new item becomes the current one, and has the first free name.
     void NewClass();
     void NewSubclass();
     void NewObject();
     void NewCondition();
     bool CanHoldNewItems() const;  // whether there is a class for a new object or condition
 
-    // False: the name is the old one or empty, and stays.
+    // False: the name is empty or unchanged.
     bool Rename(reporting::ElementReference item, std::string_view name);
 
-    bool CanDelete() const;  // what comes from a linked universe is deleted there
+    bool CanDelete() const;  // false: an item comes from a linked universe
     void Delete(const std::string& commandName = "Delete");
     std::string Copy() const;  // an element block; empty: nothing is selected
-    std::string Cut();         // pasted into this tree again, it has been moved
+    std::string Cut();         // pasting it into this tree again moves the items
     void Paste(std::string_view block, bool isCurrentOpen);
     bool IsFirstHidden() const;  // of the selection
-    void ShowOrHide();           // what is selected, with all that it holds, after the example of the first
+    void ShowOrHide();           // the selection with its contents, depending on its first item
 
     reporting::PasteTarget TargetAt(DropPlace place) const;
     bool CanMoveTo(DropPlace place) const;  // what is selected
@@ -49,11 +49,11 @@ public:
     void PasteAt(std::string_view block, DropPlace place);
     void AddObjectOf(const std::string& table, const std::string& column, DropPlace place);
 
-    std::optional<DropPlace> PlaceOfStep(TreeStep step) const;  // nothing: there is no place that way
+    std::optional<DropPlace> PlaceOfStep(TreeStep step) const;  // nothing: the step isn't possible
 
     // The SQL text that the formula bar shows: SELECT of an object, WHERE of a condition.
     void ShowFormula();
-    bool ownsFormulaBar = true;  // false: it belongs to another window of the universe for now
+    bool ownsFormulaBar = true;  // false: another window of the universe uses it
 
     std::function<void()> onModeChange;
 

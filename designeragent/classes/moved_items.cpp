@@ -25,14 +25,14 @@ MovedItems itemsToMove(const TreeItems& items, const Selection& selected) {
     return moved;
 }
 
-// Moves elements of one kind, one behind the other, to a place among those that stay.
+// Moves elements of one kind to a place among their siblings, in the given order.
 static void moveInOrder(const std::vector<ElementId>& moved, const std::vector<ElementId>& siblings,
                         std::size_t place, const std::function<void(ElementId, std::size_t place)>& move) {
     place = std::min(place, siblings.size());
     place -=
         std::size_t(std::count_if(siblings.begin(), siblings.begin() + std::ptrdiff_t(place),
                                   [&](ElementId id) { return std::ranges::find(moved, id) != moved.end(); }));
-    for (ElementId id : moved) move(id, Universe::last);  // or those that still stand before it would count
+    for (ElementId id : moved) move(id, Universe::last);  // so that the place is counted without them
     for (ElementId id : moved) move(id, place++);
 }
 

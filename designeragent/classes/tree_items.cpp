@@ -24,8 +24,8 @@ const TreeItems::Items& TreeItems::ChildrenOf(ElementReference parent) const {
     return found->second;
 }
 
-// The object under which a detail, or a period of a date, stands. Null: it stands in its class like all
-// others, since it is none, or its object has gone to another class or is a detail itself.
+// The object under which the tree shows a detail, or a period of a date. Null: the object is shown in its
+// class, since it is neither, or its owner is in another class or is a detail itself.
 const Object* TreeItems::ShownAbove(const Object& object) const {
     const Object* above = universe.Objects().Find(object->detailOf ? object->detailOf : object->derivedFrom);
     bool stands = above && (*above)->classId == object->classId && (*above)->detailOf == 0 &&
@@ -111,7 +111,7 @@ TreeItems::Items TreeItems::InOrder() const {
     return items;
 }
 
-// Gives get(values) of the item, else what it gives for no item.
+// Calls get with the values of the item, or with empty ones if it doesn't exist.
 template <class Get>
 static auto valueOf(const Universe& universe, ElementReference item, Get get) {
     if (const auto* found = universe.Classes().Find(item.id); found && item.kind == ElementKind::classKind)

@@ -8,12 +8,11 @@
 
 #include "reporting/universe/universe.h"
 
-// What stands with the classes in the tree.
+// The items that the tree shows in the classes.
 enum class TreeMode { objects, conditions };
 
-// The class tree as it is shown: each class with its objects, and details under the object that they belong
-// to, or with its conditions, and then with its subclasses. Children are worked out when they are first asked
-// for.
+// The class tree as it is shown: each class with its objects or conditions, followed by its subclasses.
+// Details stand under the object that they belong to. Children are computed on first use.
 class TreeItems {
 public:
     explicit TreeItems(const reporting::Universe& shownUniverse) : universe(shownUniverse) {}
@@ -27,9 +26,9 @@ public:
     using Items = std::vector<reporting::ElementReference>;
     const Items& ChildrenOf(reporting::ElementReference parent) const;
     reporting::ElementReference ParentOf(reporting::ElementReference item) const;
-    reporting::ElementId ClassOf(reporting::ElementReference item) const;  // a class is its own
+    reporting::ElementId ClassOf(reporting::ElementReference item) const;  // of a class: itself
     std::size_t PlaceOf(reporting::ElementReference item) const;           // among the children of its parent
-    bool Contains(reporting::ElementReference item) const;  // whether it exists and has this mode
+    bool Contains(reporting::ElementReference item) const;  // whether it exists and is shown in this mode
 
     Items InOrder() const;  // all of them, each before its children
 

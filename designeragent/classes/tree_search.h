@@ -14,14 +14,14 @@ struct TreeMatch {
     std::size_t start, end;  // in characters
 };
 
-// Looks through the texts of the tree's items, from the current one on and around. Each search goes on behind
-// the place that the last one has found.
+// Finds a text in the items of the tree. Each search begins at the current item, behind the last match in it,
+// and wraps around.
 class TreeSearch {
 public:
     TreeSearch(ClassTree& searchedTree, const reporting::Universe& searchedUniverse)
         : tree(searchedTree), universe(searchedUniverse) {}
 
-    // What is found becomes the current item. Nothing: the text is nowhere.
+    // Selects the found item. Nothing: the text wasn't found.
     std::optional<TreeMatch> FindNext(const std::string& text, const DesignerSettings& options);
 
 private:

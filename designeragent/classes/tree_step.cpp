@@ -8,7 +8,7 @@ static bool isClass(ElementReference item) {
     return item.kind == ElementKind::classKind;
 }
 
-// Objects or conditions that leave their class at one end go on at the other end of the next one.
+// An item that moves down out of its class becomes the first one of the next class, and the other way round.
 static std::optional<DropPlace> beginningOfClassBelow(const TreeItems& items, ElementReference holder) {
     std::size_t from = 0;
     for (ElementReference above = holder;; above = items.ParentOf(above)) {
@@ -41,7 +41,7 @@ struct SelectedRows {
     std::size_t first, last;
 };
 
-// Nothing: they have several parents or kinds, or are details, which stay with their object.
+// Nothing: the items have several parents or kinds, or are details, which stay with their object.
 std::optional<SelectedRows> rowsOf(const TreeItems& items, const Selection& selected) {
     if (selected.empty()) return std::nullopt;
     const ElementReference parent = items.ParentOf(*selected.begin());

@@ -4,9 +4,11 @@
 
 #include "designeragent/classes/drop_place.h"
 
-// How the keyboard moves items. Objects and conditions go on into the next class, classes into one another.
+// A move by the keyboard. Objects and conditions can move on into the next class, classes into and out of
+// others.
 enum class TreeStep { up, down, in, out };
 
-// Where a step takes the selected items. Nothing: there is no place that way, or they don't stand together.
+// The place to which a step moves the selected items. Nothing: the step isn't possible, or the items aren't
+// siblings.
 std::optional<DropPlace> placeOfStep(const TreeItems& items, const reporting::Selection& selected,
                                      TreeStep step);

@@ -58,7 +58,7 @@ static std::vector<const TableColumn*> commonColumns(const Universe& universe, c
     return common;
 }
 
-// A table that has two names in common with another one is joined to none behind that.
+// The search for a table ends at the first other table with which it has several columns in common.
 static std::vector<JoinValues> joinsByNames(const Universe& universe, const std::vector<ElementId>& tables,
                                             bool isOfNumbers) {
     std::vector<JoinValues> joins;
@@ -78,9 +78,9 @@ static std::vector<JoinValues> joinsByNames(const Universe& universe, const std:
 
 // ---- By a strategy of the user
 
-// A strategy takes names from the catalogue as they are there: order.user_id=customer.id needs marks around
-// order. Other texts stay as they are.
-static std::string withMarks(const Universe& universe, const std::string& text) {
+// Strategies give names as the catalogue has them. Quotes the names that SQL needs quoted, as in
+// "order".user_id=customer.id. Other texts stay as they are.
+static std::string withQuotedNames(const Universe& universe, const std::string& text) {
     auto columnInSql = [&](std::string name) -> std::string {
         name.erase(0, name.find_first_not_of(' '));
         name.erase(name.find_last_not_of(' ') + 1);
@@ -98,7 +98,7 @@ static std::string withMarks(const Universe& universe, const std::string& text) 
 static std::vector<JoinValues> joinsByStrategy(const Universe& universe, Connection& connection) {
     std::vector<JoinValues> joins;
     for (const std::string& found : StrategyRunner().Joins(universe.Definition().joinStrategy, connection)) {
-        std::string text = withMarks(universe, found);
+        std::string text = withQuotedNames(universe, found);
         if (!missingColumns(universe, text).empty()) continue;
         try {
             joins.push_back(makeJoin(universe, std::move(text)));
@@ -146,7 +146,8 @@ bool repeatsRows(const JoinValues& join) {
     return join.cardinality == Cardinality::manyToMany;
 }
 
-// Each of the columns, as older universes have a join for each column of a key.
+// Whether the universe has joined all these columns already. Older universes have a join for each column of a
+// key.
 static bool isJoinedAlready(const Universe& universe, const JoinValues& join) {
     const auto& [from, to] = join.ends;
     auto leadsThere = [&, &from = from, &to = to](const Join& known, const std::string& column) {
@@ -183,7 +184,7 @@ bool refersToOwnTable(const JoinValues& join) {
            one.columns.size() == other.columns.size();
 }
 
-// employee.manager_id=manager.id in place of employee.manager_id=employee.id.
+// Joins with a new alias: employee.manager_id=manager.id in place of employee.manager_id=employee.id.
 static JoinValues joinWithAlias(Universe& universe, const JoinValues& join) {
     const ElementId table = join.ends[0].table;
     const std::string alias = aliasNameByKey(universe, join.ends[0], table);

@@ -7,7 +7,7 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe.h"
 
-// How joins between tables are found, as the parameters of a universe say.
+// How a universe finds joins between its tables.
 enum class JoinStrategy { keys, foreignKeys, namesAlone, numbersAlone, none, external };
 
 struct JoinStrategyText {
@@ -17,26 +17,27 @@ struct JoinStrategyText {
 };
 extern const std::array<JoinStrategyText, 5> joinStrategies;  // the built-in ones
 
-// The first when it names none, and `external` for the user's own ones.
+// The strategy that a universe names: by default the first one, and "external" for the user's own.
 JoinStrategy joinStrategyOf(const reporting::UniverseDefinition& definition);
 
-// The joins that a universe lacks between these tables and all others, by its strategy, with the
-// cardinalities that the database tells.
+// The joins that a universe lacks between these tables and all others, found by its strategy, with the
+// cardinalities of the database.
 std::vector<reporting::JoinValues> detectJoins(const reporting::Universe& universe,
                                                reporting::Connection& connection,
                                                const std::vector<reporting::ElementId>& tables);
 
-// Whether neither side finds a single row of the other one, so that rows come several times. Such joins are
-// made only for who asks for them.
+// Whether a join is many to many, so that queries repeat rows. Such joins are added only when a user chooses
+// them.
 bool repeatsRows(const reporting::JoinValues& join);
 
-// Those that the universe has by now, if only with an alias of their second table, or whose tables are gone.
+// Leaves out joins whose tables are gone, and joins that the universe has already, even if with an alias of
+// their second table.
 void leaveOutKnownJoins(const reporting::Universe& universe, std::vector<reporting::JoinValues>& joins);
 
-// Whether it refers to rows of its own table, as an employee's manager is an employee.
+// Whether a join refers to rows of its own table, as an employee's manager is an employee.
 bool refersToOwnTable(const reporting::JoinValues& join);
 
-// Brings them into the universe, whose tables may have other ids by now. A table that refers to itself gets
-// an alias to be joined with.
+// Adds joins, whose tables may have other ids by now. A table that refers to itself is joined with a new
+// alias.
 reporting::Selection addJoins(reporting::Universe& universe,
                               const std::vector<reporting::JoinValues>& detected);

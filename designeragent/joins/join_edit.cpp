@@ -25,7 +25,7 @@ Cardinality cardinalityOf(JoinRows first, JoinRows second) {
     return second == JoinRows::one ? Cardinality::manyToOne : Cardinality::manyToMany;
 }
 
-// "one row of country, or is left out": whether each row has one is up to the data.
+// Without an outer join, rows that have no counterpart are left out of the results.
 std::string rowsInWords(const JoinSide& side, const std::string& table) {
     const bool isOne = side.rows == JoinRows::one;
     if (side.isOptional) return (isOne ? "one row of " : "any number of rows of ") + table + " or none";
@@ -98,11 +98,11 @@ void JoinEdit::ChooseComparison(std::size_t number) {
 void JoinEdit::SetOptional(std::size_t side, bool isOptional) {
     sides[side].isOptional = isOptional;
     if (isOptional) sides[1 - side].isOptional = false;
-    if (SaysWhatIsChosen()) values.text = ChosenText();
+    if (HasChosenText()) values.text = ChosenText();
 }
 
 void JoinEdit::Choose(const std::function<void()>& change) {
-    const std::string former = SaysWhatIsChosen() ? "" : values.text;
+    const std::string former = HasChosenText() ? "" : values.text;
     change();
     values.text = ChosenText();
     if (former.size() > replaced.size()) replaced = former;
@@ -112,7 +112,7 @@ std::string JoinEdit::ReplacedText() const {
     return values.text.find(replaced) == values.text.npos ? replaced : "";
 }
 
-bool JoinEdit::SaysWhatIsChosen() const {
+bool JoinEdit::HasChosenText() const {
     const bool hasComment =
         values.text.find("--") != values.text.npos || values.text.find("/*") != values.text.npos;
     return !hasComment && joinKey(universe, values.text) == joinKey(universe, ChosenText());
@@ -132,7 +132,7 @@ void JoinEdit::SetText(const std::string& text) {
     try {
         ReadText();
     } catch (const UniverseError&) {
-        // The rest is still to be typed.
+        // the text isn't finished
     }
 }
 
@@ -147,7 +147,7 @@ void JoinEdit::ReadText() {
     }
 }
 
-// Columns that are chosen later are compared in the same way.
+// Columns that are chosen next are compared as in the text.
 void JoinEdit::FollowComparison(const std::array<JoinEnd, 2>& ends) {
     std::string sign = comparisonIn(values.text, IsReversed(ends));
     if (sign == "<>") sign = "!=";
@@ -168,7 +168,7 @@ bool JoinEdit::MayBeOptional() const {
            (capabilities.hasOuterJoinsByAnyComparison || Comparisons().size() > 1);
 }
 
-// The text begins with the table on the right. While it is typed, its first table alone tells.
+// Whether the text begins with the table on the right. An unfinished text may have only one table.
 bool JoinEdit::IsReversed(const std::array<JoinEnd, 2>& ends) const {
     auto stands = [&](std::size_t end, std::size_t side) {
         return ends[end].table != 0 && ends[end].table == sides[side].table;
@@ -187,7 +187,7 @@ std::string JoinEdit::RowsText(std::size_t side) const {
            (sides[side].rows == JoinRows::one ? "1" : "n");
 }
 
-// A text that was typed may join other tables than those that are chosen.
+// The table on a side. A typed text can join other tables than the chosen ones.
 std::string JoinEdit::NameOf(std::size_t side) const {
     std::vector<ElementId> named = tablesIn(universe, values.text);
     std::vector<ElementId> chosen{sides[left].table, sides[right].table};
@@ -214,7 +214,9 @@ JoinValues JoinEdit::Values() const {
     bool isReversed = IsReversed(made.ends);
     const JoinSide &first = sides[isReversed ? right : left], &second = sides[isReversed ? left : right];
     made.cardinality = hasCardinality ? cardinalityOf(first.rows, second.rows) : Cardinality::unknown;
-    made.optionalEnd = first.isOptional ? 1 : second.isOptional ? 2 : 0;
+    made.optionalEnd = 0;
+    if (first.isOptional) made.optionalEnd = 1;
+    if (second.isOptional) made.optionalEnd = 2;
     made.isDotted = isDotted;
     return made;
 }

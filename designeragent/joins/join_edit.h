@@ -16,19 +16,19 @@ struct JoinSide {
     reporting::ElementId table = 0;      // 0: none is chosen
     std::vector<std::string> columns{};  // the chosen ones, in the table's order
     JoinRows rows = JoinRows::unknown;
-    bool isOptional = false;  // rows of the other side stay when this one has none for them
+    bool isOptional = false;  // outer join: rows of the other side stay even if this one has none for them
 };
 
-// A join while a user changes it: what its dialog shows, and what a change does to the rest. The universe is
-// only read; it takes over the values when the dialog ends.
+// A join that is edited in a dialog. The chosen columns change the text of the join, and the other way round.
+// Store writes the join to the universe.
 class JoinEdit {
 public:
     static constexpr std::size_t left = 0, right = 1;
 
-    // The join's second end is shown on the left when it stands there in the drawing.
+    // With "isTurned", the second end of the join is on the left.
     JoinEdit(const reporting::Universe& ofUniverse, const reporting::DatabaseCapabilities& databaseCan,
              std::size_t usualComparison, const reporting::Join& join, bool isTurned);
-    // A new join, of the tables that are given.
+    // A new join of the given tables.
     JoinEdit(const reporting::Universe& ofUniverse, const reporting::DatabaseCapabilities& databaseCan,
              std::size_t usualComparison, reporting::ElementId leftTable = 0,
              reporting::ElementId rightTable = 0);
@@ -40,34 +40,34 @@ public:
     const std::string& Text() const { return values.text; }
     std::vector<std::string> ColumnsOf(std::size_t side) const;
 
-    // What follows from the choices of columns replaces the text.
+    // A choice of tables, columns or a comparison replaces the text.
     void ChooseTable(std::size_t side, reporting::ElementId table);
     void ChooseColumns(std::size_t side, std::vector<std::string> columns);
     void ChooseComparison(std::size_t number);
-    void SetOptional(std::size_t side, bool isOptional);  // a text that says more stays
-    // What was written there and said more, the longest of several. Empty: nothing, or it is there again.
+    void SetOptional(std::size_t side, bool isOptional);  // a text with further conditions stays
+    // The longest typed text that a choice has replaced. Empty: none, or the present text contains it.
     std::string ReplacedText() const;
 
-    void SetText(const std::string& text);  // the choices follow it as soon as it is a whole join
-    void ReadText();                        // the same; a UniverseError tells why it is none
+    void SetText(const std::string& text);  // the choices follow it when it is a complete join
+    void ReadText();  // updates the choices; throws a UniverseError if the text isn't a join
 
-    // "=" and so on, or the only word for what the text does: "Between", "Complex".
+    // The comparisons to choose from, or one word for another kind of join: "Between", "Complex".
     std::vector<std::string> Comparisons() const;
     std::size_t Comparison() const { return comparison; }
     bool MayBeOptional() const;
 
-    bool hasCardinality = true;  // else it counts as unknown
+    bool hasCardinality = true;  // false: it counts as unknown
     bool isDotted = false;
     void SetRows(std::size_t side, JoinRows rows) { sides[side].rows = rows; }
     void TakeCardinality(reporting::Cardinality detected);  // in the order of the text
     std::string RowsText(std::size_t side) const;           // "0,1", "1,n"; empty: unknown
-    std::string Sentence() const;                           // that explains them, on two lines
+    std::string Sentence() const;                           // that describes these rows, on two lines
 
-    // The join as it stands in the dialog. A UniverseError tells what is wrong with its text.
+    // The edited join. Throws a UniverseError if its text isn't a join.
     reporting::JoinValues Values() const;
-    // The same, refused too when another join means the same.
+    // The same, but throws as well if the universe has another join that compares the same columns.
     reporting::JoinValues CheckedValues() const;
-    // Writes it and selects a new one.
+    // Writes the join to the universe, and selects it if it is new.
     void Store(reporting::Universe& changed) const;
 
 private:
@@ -75,7 +75,7 @@ private:
     std::string NameOf(std::size_t side) const;
     void FollowComparison(const std::array<reporting::JoinEnd, 2>& ends);
     void Choose(const std::function<void()>& change);
-    bool SaysWhatIsChosen() const;  // the text, and nothing else
+    bool HasChosenText() const;  // whether the text has nothing but the choices
     std::string ChosenText() const;
 
     const reporting::Universe& universe;

@@ -12,7 +12,7 @@ std::string columnText(const reporting::Universe& universe, const JoinedColumns&
     return reporting::nameInSql(universe, **universe.FindTable(side.table), column);
 }
 
-// Without columns on a side, the other one is compared with itself.
+// A side without columns takes the first column of the other side.
 void fillEmptySide(JoinedColumns& empty, JoinedColumns& other) {
     if (!empty.columns.empty()) return;
     empty = {other.table, {other.columns.front()}};
@@ -27,7 +27,7 @@ std::string betweenText(const reporting::Universe& universe, const JoinedColumns
 
 using ColumnPairs = std::vector<std::pair<std::string, std::string>>;
 
-// Takes the columns with equal names out of both sides.
+// Removes columns with equal names from both sides, and returns them in pairs.
 ColumnPairs takeNamesakes(const reporting::Universe& universe, JoinedColumns& left, JoinedColumns& right) {
     ColumnPairs pairs;
     std::erase_if(left.columns, [&](const std::string& column) {

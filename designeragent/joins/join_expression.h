@@ -7,7 +7,7 @@
 
 #include "reporting/universe/universe.h"
 
-// In the order in which the settings number them.
+// The comparisons of joins. Settings keep their indexes.
 constexpr std::array<std::string_view, 6> joinComparisons = {"=", "!=", ">", "<", ">=", "<="};
 
 struct JoinedColumns {
@@ -15,11 +15,11 @@ struct JoinedColumns {
     std::vector<std::string> columns{};
 };
 
-// The text of a join that compares the columns that were chosen on both sides: equal names with each other,
-// the rest in their order, three columns by "between". Empty: there are fewer than two.
+// The SQL text of a join that compares the chosen columns: columns with equal names with each other, the
+// others in their order, and three columns with "between". Empty: there are fewer than two columns.
 std::string buildJoinExpression(const reporting::Universe& universe, JoinedColumns left, JoinedColumns right,
                                 std::string_view comparison);
 
-// The join that compares the columns of both ends, one by one.
+// A join that compares the columns of both ends in pairs.
 reporting::JoinValues joinOfEqualColumns(const reporting::Universe& universe,
                                          std::array<reporting::JoinEnd, 2> ends);

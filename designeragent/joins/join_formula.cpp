@@ -19,9 +19,16 @@ std::optional<ElementReference> elementToEdit(const reporting::Universe& univers
     return joins.size() == 1 ? std::optional(joins.front()) : std::nullopt;
 }
 
-static void putJoinText(reporting::Universe& universe, reporting::ElementId join, const std::string& text) {
-    universe.Joins().Modify(join, [&](reporting::JoinValues& values) {
-        values = reporting::withText(universe, std::move(values), text);
+static void changeJoinText(UniverseDocument& document, reporting::ElementId join, const std::string& text) {
+    document.Run("Edit Join", [&](reporting::Universe& universe) {
+        if (text.empty())
+            throw UniverseError("A join needs a text, such as orders.customer_id=customer.customer_id.");
+        if (reporting::findJoin(universe, text, join))
+            throw UniverseError("The join " + text + " exists already.");
+        universe.Joins().Modify(join, [&](reporting::JoinValues& values) {
+            values = reporting::withText(universe, std::move(values), text);
+        });
+        return true;
     });
 }
 
@@ -45,15 +52,4 @@ void showJoinFormula(UniverseDocument& document) {
         subject.checkOf = [values = **join](const std::string& text) { return checkOf(values, text); };
     }
     document.formula.Show(std::move(subject));
-}
-
-void changeJoinText(UniverseDocument& document, reporting::ElementId join, const std::string& text) {
-    document.Run("Edit Join", [&](reporting::Universe& universe) {
-        if (text.empty())
-            throw UniverseError("A join needs a text, such as orders.customer_id=customer.customer_id.");
-        if (reporting::findJoin(universe, text, join))
-            throw UniverseError("The join " + text + " exists already.");
-        putJoinText(universe, join, text);
-        return true;
-    });
 }

@@ -60,7 +60,7 @@ void KeyReferences::ReadForeignKeys(Connection& connection) {
             if (other != known.end()) add(reference[1], *other->second, key.referencedColumn);
         }
         for (auto& [number, reference] : read) {
-            // The universe may lack the other table, or know tables as they were before.
+            // The universe may lack the other table, or have outdated columns.
             if (hasJoinedColumns(universe, reference[0]) && hasJoinedColumns(universe, reference[1]))
                 references[table->Id()].push_back(std::move(reference));
         }
@@ -84,8 +84,8 @@ void KeyReferences::FindKeys() {
     std::ranges::move(found, std::back_inserter(keys));
 }
 
-// An id may number the rows of a table that has another key as well. A column that refers to a declared key
-// is no key of this table.
+// An id can number the rows of a table that has another key as well. A column that refers to a declared key
+// isn't a key itself.
 std::vector<KeyReferences::Key> KeyReferences::FindUndeclaredKeys(const Table& table) {
     std::vector<Key> found;
     for (const TableColumn& column : universe.ColumnsOf(table)) {
@@ -99,8 +99,7 @@ std::vector<KeyReferences::Key> KeyReferences::FindUndeclaredKeys(const Table& t
     return found;
 }
 
-// As many as find a single row, without those that aren't needed for it. Empty: other tables lack one of
-// them.
+// The fewest of the first columns that find a single row. Empty: one of them is in no other table.
 KeyReferences::Columns KeyReferences::FindFirstColumns(const Table& table) {
     auto isElsewhere = [&](const std::string& column) {
         return std::ranges::any_of(tables, [&](const Table* other) {
@@ -144,7 +143,7 @@ void KeyReferences::ReferByNames(const Table& table) {
     }
 }
 
-// Null: none, or it could be several.
+// Null: none, or more than one.
 const KeyReferences::Key* KeyReferences::FindKeyMeantBy(const TableColumn& column) const {
     const bool isCalledKey = !meaningOfKey(column.name).empty();
     std::vector<const Key*> named, same;
@@ -155,7 +154,7 @@ const KeyReferences::Key* KeyReferences::FindKeyMeantBy(const TableColumn& colum
         if (own.type != column.type || !(isSame || isCalledKey)) continue;
         const bool isAnyKey = isNameOfAnyKey(own.name);
         if ((isSame || isAnyKey) && isNamedAfter(column.name, (*key.table)->name)) named.push_back(&key);
-        // Texts of films may have the key of a film for theirs.
+        // A key that is a foreign key as well, such as film_id of film_text, belongs to another table.
         if (isSame && !isAnyKey && !foreignColumns.contains({key.table->Id(), own.name}))
             same.push_back(&key);
     }
@@ -163,8 +162,8 @@ const KeyReferences::Key* KeyReferences::FindKeyMeantBy(const TableColumn& colum
     return same.size() == 1 ? same[0] : nullptr;
 }
 
-// The lines of an invoice have an order and a number too, but that is their own: it is in their key, and the
-// order isn't.
+// Either all columns of the key are in the table's own key, or none. The lines of an invoice have an order
+// and a line number as well, but only the number is in their key, since it counts the lines of the invoice.
 bool KeyReferences::HasWholeKey(const Table& table, const Key& key) const {
     if (key.columns.size() < 2 || key.table == &table) return false;
     const Columns own = primaryKeyOf(universe, table.Id());

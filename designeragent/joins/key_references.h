@@ -15,12 +15,12 @@
 // else the first ones.
 class KeyReferences {
 public:
-    // Without names, foreign keys alone count.
+    // Without names, only foreign keys count.
     KeyReferences(const reporting::Universe& usedUniverse, reporting::Connection& connection,
                   reporting::CardinalityDetector& usedDetector, bool goesByNames);
 
-    // The joins of a table with those that it refers to. An alias refers to what its table does, and nothing
-    // refers to an alias.
+    // The joins of a table with the tables that it refers to. An alias refers to the same tables as its
+    // original, and nothing refers to an alias.
     std::vector<reporting::JoinValues> JoinsOf(const reporting::Table& table) const;
 
 private:

@@ -6,7 +6,7 @@
 
 #include "reporting/universe/universe.h"
 
-// The contexts that are proposed for a universe, and those of them that a user wants.
+// The contexts that are proposed for a universe, and the ones that the user has chosen.
 class ContextChoice {
 public:
     explicit ContextChoice(const reporting::Universe& ofUniverse);
@@ -14,10 +14,10 @@ public:
     const std::vector<reporting::ContextValues>& Proposed() const { return proposed; }
     const std::vector<reporting::ContextValues>& Wanted() const { return wanted; }
 
-    // By their places in the list; they go behind those of the other one.
+    // These move contexts to the end of the other list, by their indexes.
     void Want(const std::vector<std::size_t>& places) { Move(places, proposed, wanted); }
     void GiveBack(const std::vector<std::size_t>& places) { Move(places, wanted, proposed); }
-    void Rename(std::size_t wantedPlace, const std::string& typed);  // a UniverseError tells why it can't
+    void Rename(std::size_t wantedPlace, const std::string& typed);  // throws a UniverseError
 
     void Create(reporting::Universe& changed) const;  // and selects the last one
 

@@ -67,7 +67,7 @@ void LoopAliases::TakeTypedNames(const LoopAliases& former) {
         try {
             Rename(std::size_t(same - aliases.begin()), typed.name);
         } catch (const UniverseError&) {
-            // Somebody has taken it meanwhile.
+            // Another alias has this name now.
         }
     }
 }

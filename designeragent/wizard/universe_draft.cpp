@@ -42,7 +42,7 @@ std::string withTable(const std::string& measure, const std::string& table) {
     return measure + " in " + table;
 }
 
-// Whether there is such a measure of another table, with or without that table's name.
+// Whether another table has a measure with this name, which may have the table's name behind it.
 bool hasNamesake(const Universe& universe, ElementId classId, const std::string& measure) {
     return std::ranges::any_of(universe.Objects(), [&](const Object* object) {
         return (*object)->classId == classId &&
@@ -232,7 +232,7 @@ static void removeUnusedTables(Universe& universe) {
     universe.Remove(unused);
 }
 
-// What a key means by itself, such as the manager of a department, can be asked for like all else.
+// Adds a class for each unused alias, such as the manager of a department, so that queries can use it.
 static void addClassesOfAliases(Universe& universe) {
     std::set<ElementId> used = tablesOfObjects(universe);
     std::vector<ElementId> aliases;

@@ -11,14 +11,14 @@
 
 enum class Measure { count, sum, smallest, largest };
 
-// A table of the database as its universe calls it.
+// A table of the database, under its name in the universe.
 struct DraftTable {
     std::string name{};
     std::vector<reporting::TableColumn> columns{};
-    std::set<std::size_t> chosen{};  // that become objects, by their places; none: all
+    std::set<std::size_t> chosen{};  // indexes of the columns that become objects; none: all
 };
 
-// A universe as the creation wizard makes it. Whatever can't be done throws a UniverseError.
+// The universe that the creation wizard makes. Throws a UniverseError if something can't be done.
 class UniverseDraft {
 public:
     UniverseDocument& Document() { return document; }
@@ -28,28 +28,28 @@ public:
         std::string name{}, connectionName{}, connectionText{};
         std::map<std::string, std::string> connectionParameters{};
     };
-    bool LosesContentsBy(const Identity& identity) const;  // as another connection has other tables
+    bool LosesContentsBy(const Identity& identity) const;  // since another database has other tables
     void Begin(const Identity& identity);
     void Change(const std::function<void(reporting::Universe&)>& change);
-    void Undo();  // one by one, what was done with classes and objects
+    void Undo();  // the last change of classes and objects
     void Redo();
 
-    // A class for each table, or what its class lacks. Gives the classes.
+    // Adds a class for each table, or the missing objects to the class that it has. Returns the classes.
     reporting::Selection AddTables(const std::vector<DraftTable>& tables);
-    // Gives the names of classes that were left out, as there are such already.
+    // Returns the names of classes that were left out, since the universe has them already.
     std::vector<std::string> AddCandidates(const std::vector<ChosenCandidate>& chosen,
                                            const std::vector<TableToInsert>& missingTables,
                                            reporting::ElementId intoClass);
-    // 0: nothing was added, as the column can't be measured so or is already. Measures of columns with the
-    // same name all get that of their table.
+    // Returns 0 if the column can't have this measure, or has it already. Measures of columns with equal
+    // names have the names of their tables, too.
     reporting::ElementId AddMeasure(Measure measure, const DraftTable& table,
                                     const reporting::TableColumn& column);
     reporting::ElementId MeasuresClass() const;  // 0: there was no measure yet
 
-    // The joins of the tables that objects use.
+    // The joins between the tables that objects use.
     static std::vector<reporting::JoinValues> FindJoins(const reporting::Universe& universe,
                                                         reporting::Connection& connection);
-    // Joins these tables, and leaves out all others.
+    // Adds the joins, and removes all tables that no object uses.
     void Finish(const std::vector<reporting::JoinValues>& joins);
     void TakeFinishBack();
 
