@@ -22,8 +22,8 @@ ClassTree::ClassTree(UniverseDocument& treeDocument)
       items(document.Universe()),
       subscription(document.Listen([this](DocumentChange change) {
           if (change != DocumentChange::contents) return;
-          items.UniverseChanged();
-          FollowSelection();
+          items.Refresh();
+          ShowSelection();
           ShowFormula();
       })) {}
 
@@ -40,7 +40,7 @@ void ClassTree::Show(TreeMode mode) {
 }
 
 // Undo and redo restore the selection, which may need the other mode.
-void ClassTree::FollowSelection() {
+void ClassTree::ShowSelection() {
     if (Selected().empty()) {
         for (ElementReference element : document.Universe().Selected()) {
             if (element.kind == ElementKind::object) items.Show(TreeMode::objects);

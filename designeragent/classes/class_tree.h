@@ -58,7 +58,7 @@ public:
     std::function<void()> onModeChange;
 
 private:
-    void FollowSelection();
+    void ShowSelection();
     void Add(const std::string& name,
              const std::function<reporting::ElementReference(reporting::Universe&)>& add);
     reporting::TreePlace PlaceOfNewClass() const;

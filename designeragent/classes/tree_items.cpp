@@ -4,10 +4,10 @@ using namespace reporting;
 
 void TreeItems::Show(TreeMode newMode) {
     mode = newMode;
-    UniverseChanged();
+    Refresh();
 }
 
-void TreeItems::UniverseChanged() {
+void TreeItems::Refresh() {
     children.clear();
     places.clear();
     details.clear();

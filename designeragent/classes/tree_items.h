@@ -21,7 +21,7 @@ public:
 
     TreeMode Mode() const { return mode; }
     void Show(TreeMode newMode);
-    void UniverseChanged();  // to be called after each change
+    void Refresh();  // to be called after each change
 
     using Items = std::vector<reporting::ElementReference>;
     const Items& ChildrenOf(reporting::ElementReference parent) const;

@@ -40,20 +40,20 @@ bool UniverseDocument::RunBy(const std::function<bool()>& run) {
     formula.Accept();
     if (isReadOnly) throw reporting::UniverseError(Name() + " is open for reading only.");
     bool hasSucceeded = run();
-    Tell(DocumentChange::contents);
+    Notify(DocumentChange::contents);
     return hasSucceeded;
 }
 
 void UniverseDocument::Undo() {
     formula.Accept();
     history.Undo();
-    Tell(DocumentChange::contents);
+    Notify(DocumentChange::contents);
 }
 
 void UniverseDocument::Redo() {
     formula.Accept();
     history.Redo();
-    Tell(DocumentChange::contents);
+    Notify(DocumentChange::contents);
 }
 
 void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
@@ -61,7 +61,7 @@ void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
     formula.Clear();
     if (history.HasLastAdded(element)) {
         history.TakeBack();
-        Tell(DocumentChange::contents);
+        Notify(DocumentChange::contents);
     } else {
         Run("Delete", [&](reporting::Universe& universe) {
             universe.Remove({element});
@@ -83,7 +83,7 @@ void UniverseDocument::Select(reporting::Selection selection) {
     if (selection == Universe().Selected()) return;
     formula.Accept();
     file.Universe().Select(std::move(selection));
-    Tell(DocumentChange::selection);
+    Notify(DocumentChange::selection);
 }
 
 void UniverseDocument::SetView(int number, const std::string& value) {
@@ -96,7 +96,7 @@ void UniverseDocument::KeepPlaces(const StructureDrawing& drawing) {
     const bool wasModified = IsModified();
     storePlaces(drawing, file.Universe());
     if (!wasModified) file.Universe().MarkSaved();
-    Tell(DocumentChange::file);
+    Notify(DocumentChange::file);
 }
 
 bool UniverseDocument::FollowFile() {
@@ -156,7 +156,7 @@ void UniverseDocument::Save(const std::string& path) {
     }
     if (isMoved || *before.definition != Universe().Definition()) history.ModifyDefinitions(nameFiles);
     storedConnection = Universe().Definition().connectionText;
-    Tell(DocumentChange::file);
+    Notify(DocumentChange::file);
 }
 
 reporting::UniverseFile& UniverseDocument::FileToExport() {
@@ -206,7 +206,7 @@ Subscription UniverseDocument::Listen(std::function<void(DocumentChange)> listen
     return kept;
 }
 
-void UniverseDocument::Tell(DocumentChange change) {
+void UniverseDocument::Notify(DocumentChange change) {
     std::erase_if(listeners, [](const auto& listener) { return listener.expired(); });
     // Listeners may be added and removed during the calls.
     for (const auto& known : std::vector(listeners)) {

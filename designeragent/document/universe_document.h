@@ -81,7 +81,7 @@ public:
     void Recover(const reporting::UniverseSnapshot& changed, const platform::FileVersion& former);
     // For an export, which may give the universe another file.
     reporting::UniverseFile& FileToExport();
-    void Exported() { Tell(DocumentChange::file); }
+    void Exported() { Notify(DocumentChange::file); }
     std::string Folder() const { return file.Folder(); }
     // Connects to the universe's database. May ask the user for a password, once for each connection.
     std::unique_ptr<reporting::Connection> Connect() const;
@@ -104,7 +104,7 @@ public:
 
 private:
     bool RunBy(const std::function<bool()>& run);
-    void Tell(DocumentChange change);
+    void Notify(DocumentChange change);
     const std::string& UnnamedFile() const;
 
     reporting::UniverseFile file;

@@ -49,7 +49,7 @@ JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& datab
         side.rows = rowsOf(join->cardinality, end);
         side.isOptional = join->optionalEnd == end + 1;
     }
-    FollowComparison(join->ends);
+    ReadComparison(join->ends);
 }
 
 JoinEdit::JoinEdit(const Universe& ofUniverse, const DatabaseCapabilities& databaseCan,
@@ -138,7 +138,7 @@ void JoinEdit::SetText(const std::string& text) {
 
 void JoinEdit::ReadText() {
     std::array<JoinEnd, 2> ends = readJoinEnds(universe, values.text);
-    FollowComparison(ends);
+    ReadComparison(ends);
     if (IsReversed(ends)) std::swap(ends[0], ends[1]);
     for (std::size_t side : {left, right}) {
         if (ends[side].table == 0) continue;
@@ -148,7 +148,7 @@ void JoinEdit::ReadText() {
 }
 
 // Columns that are chosen next are compared as in the text.
-void JoinEdit::FollowComparison(const std::array<JoinEnd, 2>& ends) {
+void JoinEdit::ReadComparison(const std::array<JoinEnd, 2>& ends) {
     std::string sign = comparisonIn(values.text, IsReversed(ends));
     if (sign == "<>") sign = "!=";
     const auto known = std::ranges::find(joinComparisons, sign);

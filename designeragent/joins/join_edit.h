@@ -73,7 +73,7 @@ public:
 private:
     bool IsReversed(const std::array<reporting::JoinEnd, 2>& ends) const;
     std::string NameOf(std::size_t side) const;
-    void FollowComparison(const std::array<reporting::JoinEnd, 2>& ends);
+    void ReadComparison(const std::array<reporting::JoinEnd, 2>& ends);
     void Choose(const std::function<void()>& change);
     bool HasChosenText() const;  // whether the text has nothing but the choices
     std::string ChosenText() const;

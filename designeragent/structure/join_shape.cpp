@@ -62,7 +62,7 @@ void JoinShape::ChooseSides(const std::vector<TableShape>& tables, int gridUnit)
     }
 }
 
-void JoinShape::Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
+void JoinShape::Update(const std::vector<TableShape>& tables, const DesignerSettings& settings) {
     int unit = int(settings.gridUnit);
     if (!isRouted || settings.hasAutomaticJoinSides) ChooseSides(tables, unit);
     if (!isRouted) Reroute(tables, unit);
@@ -76,7 +76,7 @@ void JoinShape::LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableSh
     for (std::size_t end : {0, 1}) ends[end].leavesLeft = leftSides[end];
     Reroute(tables, int(settings.gridUnit));
     isRouted = true;
-    Follow(tables, settings);
+    Update(tables, settings);
 }
 
 void JoinShape::Reroute(const std::vector<TableShape>& tables, int unit) {
@@ -210,5 +210,5 @@ void JoinShape::MovePart(Part part, DrawingPoint distance, const std::vector<Tab
         ends[1].elbow += distance.x;
     if (isShared && ends[0].leavesLeft != ends[1].leavesLeft) KeepBetween(tables, int(settings.gridUnit));
     isRouted = true;
-    Follow(tables, settings);
+    Update(tables, settings);
 }

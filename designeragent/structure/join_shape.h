@@ -32,7 +32,7 @@ public:
     Route route = Route::twoVerticals;
 
     // Computes the route between the tables. A user's route is kept as far as the tables allow.
-    void Follow(const std::vector<TableShape>& tables, const DesignerSettings& settings);
+    void Update(const std::vector<TableShape>& tables, const DesignerSettings& settings);
     void LeaveAt(std::array<bool, 2> leftSides, const std::vector<TableShape>& tables,
                  const DesignerSettings& settings);
 

@@ -69,7 +69,7 @@ void StructureCaret::SelectAllText() {
     if (editor) editor->SelectAll();
 }
 
-void StructureCaret::Follow() {
+void StructureCaret::Refresh() {
     if (!editor) return;
     const reporting::Note* edited = document.Universe().Notes().Find(note);
     if (!edited) {

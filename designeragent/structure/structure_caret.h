@@ -27,7 +27,7 @@ public:
     void ExtendTo(DrawingPoint point);  // selects text up to this point
     void SelectWord();
     void SelectAllText();
-    void Follow();  // after the universe has changed
+    void Refresh();  // after the universe has changed
 
     void Move(CaretMove move, bool extendsSelection);
     void GoToNextItem(bool backwards);  // on its line

@@ -20,21 +20,21 @@ StructureDrawing::StructureDrawing(const reporting::Universe& shownUniverse,
     std::istringstream text(kept == universe.view.end() ? "" : kept->second);
     ElementId id = 0;
     for (int first = 0; text >> id >> first;) firstColumns[id] = first;
-    ReloadAll();
+    Rebuild();
 }
 
 // ---- What the universe has
 
-void StructureDrawing::Reload() {
+void StructureDrawing::Refresh() {
     reporting::UniverseSnapshot present = universe.TakeSnapshot();
     bool looksSame = settings == drawnSettings && present.definition == drawn.definition;
-    if (!looksSame || !FollowTables(present) || !FollowJoins(present)) return ReloadAll();
+    if (!looksSame || !UpdateTables(present) || !UpdateJoins(present)) return Rebuild();
     if (present.notes != drawn.notes) LoadNotes();
     drawn = std::move(present);
     RouteProposedJoins();
 }
 
-void StructureDrawing::ReloadAll() {
+void StructureDrawing::Rebuild() {
     if (settings.gridUnit != drawnSettings.gridUnit) widths.Forget();
     drawn = universe.TakeSnapshot();
     drawnSettings = settings;
@@ -42,7 +42,7 @@ void StructureDrawing::ReloadAll() {
     LoadJoins();
     LoadNotes();
     PlaceTables();
-    for (JoinShape& join : joins) join.Follow(tables, settings);
+    for (JoinShape& join : joins) join.Update(tables, settings);
     RouteProposedJoins();
 }
 
@@ -69,7 +69,7 @@ static std::optional<std::vector<ElementId>> changedLooks(const reporting::Eleme
     return isMore || !known.empty() ? std::nullopt : std::optional(std::move(changed));
 }
 
-bool StructureDrawing::FollowTables(const reporting::UniverseSnapshot& present) {
+bool StructureDrawing::UpdateTables(const reporting::UniverseSnapshot& present) {
     if (present.tables == drawn.tables) return true;
     auto changed = changedLooks(*drawn.tables, *present.tables,
                                 [](reporting::TableValues before, const reporting::TableValues& now) {
@@ -88,11 +88,11 @@ bool StructureDrawing::FollowTables(const reporting::UniverseSnapshot& present) 
         table = std::move(shape);
         touched.push_back(tablePlaces.at(id));
     }
-    FollowAt(touched);
+    UpdateJoinsOf(touched);
     return true;
 }
 
-void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
+void StructureDrawing::UpdateJoinsOf(const std::vector<std::size_t>& movedTables) {
     std::vector<std::size_t> touched;
     for (std::size_t table : movedTables) {
         touched.insert(touched.end(), tables[table].joinsAtTitle.begin(), tables[table].joinsAtTitle.end());
@@ -101,14 +101,14 @@ void StructureDrawing::FollowAt(const std::vector<std::size_t>& movedTables) {
     }
     std::ranges::sort(touched);
     touched.erase(std::unique(touched.begin(), touched.end()), touched.end());
-    for (std::size_t join : touched) joins[join].Follow(tables, settings);
+    for (std::size_t join : touched) joins[join].Update(tables, settings);
 }
 
 void StructureDrawing::ScrollTable(ElementId id, int firstColumn) {
     TableShape& table = tables[tablePlaces.at(id)];
     table.ScrollTo(firstColumn);
     firstColumns[id] = table.FirstRow();
-    FollowAt({tablePlaces.at(id)});
+    UpdateJoinsOf({tablePlaces.at(id)});
 }
 
 std::string StructureDrawing::FirstColumnsText() const {
@@ -118,7 +118,7 @@ std::string StructureDrawing::FirstColumnsText() const {
     return text.str();
 }
 
-bool StructureDrawing::FollowJoins(const reporting::UniverseSnapshot& present) {
+bool StructureDrawing::UpdateJoins(const reporting::UniverseSnapshot& present) {
     if (present.joins == drawn.joins) return true;
     auto changed = changedLooks(*drawn.joins, *present.joins,
                                 [](const reporting::JoinValues& before, const reporting::JoinValues& now) {
@@ -133,7 +133,7 @@ bool StructureDrawing::FollowJoins(const reporting::UniverseSnapshot& present) {
         shape = *ShapeOf(*join);
         shape.id = id;
         shape.isOwn = join.IsOwn();
-        shape.Follow(tables, settings);
+        shape.Update(tables, settings);
     }
     return true;
 }
@@ -227,7 +227,7 @@ void StructureDrawing::RouteProposedJoins() {
     for (const reporting::JoinValues& join : proposed) {
         std::optional<JoinShape> shape = ShapeOf(join);
         if (!shape) continue;
-        shape->Follow(tables, settings);
+        shape->Update(tables, settings);
         proposedJoins.push_back(std::move(*shape));
     }
 }

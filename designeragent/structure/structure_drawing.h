@@ -11,14 +11,14 @@
 #include "reporting/universe/universe.h"
 
 // The shapes of a universe's tables, joins and notes, as they are drawn. Moves are written to the universe
-// (drawing_changes.h), from which Reload updates the shapes. Tables without a place are put below the others;
-// if no table has one, all are arranged.
+// (drawing_changes.h), from which Refresh updates the shapes. Tables without a place are put below the
+// others; if no table has one, all are arranged.
 class StructureDrawing {
 public:
     StructureDrawing(const reporting::Universe& shownUniverse, const DesignerSettings& drawingSettings,
                      TextWidth textWidth);
 
-    void Reload();  // after the universe or the settings have changed
+    void Refresh();  // after the universe or the settings have changed
 
     const DesignerSettings& Settings() const { return settings; }
     const std::vector<TableShape>& Tables() const { return tables; }
@@ -55,16 +55,16 @@ public:
     std::string FirstColumnsText() const;
 
 private:
-    void ReloadAll();
-    bool FollowTables(const reporting::UniverseSnapshot& present);
-    bool FollowJoins(const reporting::UniverseSnapshot& present);
+    void Rebuild();
+    bool UpdateTables(const reporting::UniverseSnapshot& present);
+    bool UpdateJoins(const reporting::UniverseSnapshot& present);
     void LoadTables();
     void LoadJoins();
     void LoadNotes();
     void PlaceTables();
     void RouteProposedJoins();
     int PlaceOfColumn(const TableShape& table, const std::string& name) const;  // -1: it is gone
-    void FollowAt(const std::vector<std::size_t>& movedTables);
+    void UpdateJoinsOf(const std::vector<std::size_t>& movedTables);
     TableShape ShapeOf(const reporting::Table& table);
 
     const reporting::Universe& universe;

@@ -247,7 +247,7 @@ JoinShape StructureMouse::JoinOf(const DrawnLink& link) const {
         join.ends[end].columns = {column.column};
     }
     if (settings.hasAutomaticJoinSides) {
-        join.Follow(drawing.Tables(), settings);
+        join.Update(drawing.Tables(), settings);
     } else {
         join.LeaveAt(link.leavesLeft, drawing.Tables(), settings);
     }

@@ -27,7 +27,7 @@ protected:
     }
     void Join(const char* text) { universe.Joins().Add(makeJoin(universe, text)); }
     void Draw() {  // as the structure window does
-        drawing.Reload();
+        drawing.Refresh();
         storePlaces(drawing, universe);
     }
 
@@ -333,7 +333,7 @@ TEST_F(Drawing, ShowsALargeUniverseSoon) {
     for (int i = 1; i < 5000; i++)
         Join(("table_" + std::to_string(i) + ".other_id=table_" + std::to_string(i / 10) + ".id").c_str());
     std::clock_t start = std::clock();
-    drawing.Reload();
+    drawing.Refresh();
     EXPECT_LT(std::clock() - start, 4 * CLOCKS_PER_SEC);
     EXPECT_EQ(drawing.Joins().size(), 4999u);
 }

@@ -24,7 +24,7 @@ protected:
             join = changed.Joins().Add(makeJoin(changed, "one.a=two.c", Cardinality::oneToMany)).Id();
             return true;
         });
-        drawing.Reload();
+        drawing.Refresh();
     }
 
     static std::vector<TableColumn> Columns(int count) {
@@ -38,7 +38,7 @@ protected:
         mouse.MoveTo({from.x + 1, from.y});
         mouse.MoveTo(to);
         std::optional<DrawnLink> link = mouse.Release();
-        drawing.Reload();
+        drawing.Refresh();
         return link;
     }
     void Click(DrawingPoint point, StructureMouse::Keys keys = {}) {
@@ -113,7 +113,7 @@ TEST_F(Mouse, TakesTheKeysOfOneHoldAsOneCommand) {
     document.Select(Tables({one}));
     for (int step : {-1, 1, 1}) {  // it is at the edge already
         mouse.MoveSelected({step, 0});
-        drawing.Reload();
+        drawing.Refresh();
     }
     mouse.EndKeys();
     EXPECT_EQ(PlaceOf(one), (GridPoint{2, 1}));
@@ -129,7 +129,7 @@ TEST_F(Mouse, ResizesATableAndKeepsItsRows) {
     document.Select(Tables({one}));
     mouse.ResizeSelected(1);
     settings.shownColumnCount = 12;  // others follow it
-    drawing.Reload();
+    drawing.Refresh();
     EXPECT_EQ(drawing.FindTable(one)->ShownColumnCount(), 6);
 
     drawing.ScrollTable(one, 100);
@@ -140,7 +140,7 @@ TEST_F(Mouse, ResizesATableAndKeepsItsRows) {
 
 TEST_F(Mouse, LeadsAJoinThatAnotherLineStyleLeavesAsItIs) {
     settings.joinLineStyle = std::uint32_t(JoinLineStyle::orthogonal);
-    drawing.Reload();
+    drawing.Refresh();
     document.Select({{ElementKind::join, join}});
     int elbow = drawing.FindJoin(join)->ends[0].elbow;
     int middle = drawing.FindJoin(join)->Box().Centre().y;
@@ -150,13 +150,13 @@ TEST_F(Mouse, LeadsAJoinThatAnotherLineStyleLeavesAsItIs) {
 
     for (JoinLineStyle style : {JoinLineStyle::direct, JoinLineStyle::orthogonal}) {
         settings.joinLineStyle = std::uint32_t(style);
-        drawing.Reload();
+        drawing.Refresh();
     }
     EXPECT_EQ(drawing.FindJoin(join)->Lines()[0][1].x, elbow + 36);
     // It moves along with both of its tables.
     document.Select(Tables({one, two}));
     mouse.MoveSelected({2, 0});
-    drawing.Reload();
+    drawing.Refresh();
     EXPECT_EQ(drawing.FindJoin(join)->ends[0].elbow, elbow + 60);
 }
 
@@ -167,15 +167,15 @@ TEST_F(Mouse, LeadsBothVerticalPartsOfAJoinByTheKeyboard) {
         chooseSides(drawing, changed, join, {true, false});  // around both tables
         return true;
     });
-    drawing.Reload();
+    drawing.Refresh();
     document.Select({{ElementKind::join, join}});
     std::array<int, 2> before{drawing.FindJoin(join)->ends[0].elbow, drawing.FindJoin(join)->ends[1].elbow};
     mouse.MoveSelected({3, 0}, true);
-    drawing.Reload();
+    drawing.Refresh();
     EXPECT_EQ(drawing.FindJoin(join)->ends[0].elbow, before[0]);
     EXPECT_EQ(drawing.FindJoin(join)->ends[1].elbow, before[1] + 36);
     mouse.MoveSelected({-2, 0});
-    drawing.Reload();
+    drawing.Refresh();
     EXPECT_EQ(drawing.FindJoin(join)->ends[0].elbow, before[0] - 24);
 }
 
@@ -190,7 +190,7 @@ TEST_F(Mouse, LinksColumnsWithEachOtherAndWithJoins) {
 
     // Meanwhile the line runs as that of the join will.
     settings.joinLineStyle = std::uint32_t(JoinLineStyle::orthogonal);
-    drawing.Reload();
+    drawing.Refresh();
     mouse.Press(RowOf(one, 1), {});
     mouse.MoveTo(RowOf(two, 0));
     auto shown = mouse.OnTop({0, 0, 1000, 1000}).lines;
@@ -199,7 +199,7 @@ TEST_F(Mouse, LinksColumnsWithEachOtherAndWithJoins) {
         changed.Joins().Add(makeJoin(changed, "one.b=two.a"));
         return true;
     });
-    drawing.Reload();
+    drawing.Refresh();
     EXPECT_EQ(shown, drawing.Joins().back().Lines());
 
     DrawingPoint onJoin = drawing.FindJoin(join)->Lines()[0][1];
@@ -220,7 +220,7 @@ TEST_F(Mouse, TakesWhatIsSeenAndNoSelectedLineBehindIt) {
         above = changed.Tables().Add({.name = "above", .columns = Columns(6), .place = place}).Id();
         return true;
     });
-    drawing.Reload();
+    drawing.Refresh();
 
     for (auto [from, to] : {std::pair(hidden, RowOf(one, 1)), {RowOf(one, 1), hidden}}) {
         document.Select({{ElementKind::join, join}});

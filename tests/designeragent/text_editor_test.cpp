@@ -55,8 +55,8 @@ struct Typing : testing::Test {
     StructureDrawing drawing{document.Universe(), settings, widthOf};
     StructureCaret caret{document, drawing, settings, widthOf};
     Subscription subscription = document.Listen([this](DocumentChange) {
-        drawing.Reload();
-        caret.Follow();
+        drawing.Refresh();
+        caret.Refresh();
     });
     const reporting::ElementList<reporting::NoteValues>& notes = document.Universe().Notes();
 };

@@ -43,7 +43,7 @@ void StructureCanvas::Repaint() {
 void StructureCanvas::DrawingChanged() {
     mouse.Cancel();  // what is dragged may be gone
     dragElsewhere = {};
-    caret.Follow();
+    caret.Refresh();
     LeaveCaretToSelection();
     ReachTo({});
     Repaint();

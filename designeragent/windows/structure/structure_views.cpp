@@ -22,7 +22,7 @@ StructureViews::StructureViews(UniverseDocument& shownDocument, const DesignerSe
 }
 
 void StructureViews::ReloadDrawing() {
-    drawing.Reload();
+    drawing.Refresh();
     document.KeepPlaces(drawing);
     for (StructureCanvas* canvas : Canvases()) canvas->DrawingChanged();
 }
