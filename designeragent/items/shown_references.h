@@ -6,5 +6,5 @@
 #include "reporting/universe/universe.h"
 
 // Replaces each @Select(Class\Object) and @Where(Class\Object) by the SQL of the item, in which references
-// stay. Unknown names and calls in other letters, such as @select, stay as well.
+// stay. Unknown names and other spellings, such as @select, stay as well.
 std::string withShownReferences(const reporting::Universe& universe, std::string_view text);

@@ -45,8 +45,7 @@ void LinkChanges::Add(const std::string& path) {
     if (std::ranges::find(links, file, &LinkedUniverse::file) != links.end()) return;
     if (history.UndoName() == "Remove " + file) return history.TakeBack();
     const std::unique_ptr<UniverseFile> linked = Open(path);
-    Run("Add " + file,
-        [&] { addLink(changed, file, linked->Universe(), distanceOfLinked(changed)); });
+    Run("Add " + file, [&] { addLink(changed, file, linked->Universe(), distanceOfLinked(changed)); });
 }
 
 void LinkChanges::Remove(std::size_t place) {

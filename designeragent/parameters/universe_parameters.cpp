@@ -6,14 +6,9 @@
 using namespace reporting;
 
 UniverseParameters::UniverseParameters(UniverseDocument& ofDocument)
-    : links(ofDocument, definition.connectionText), document(ofDocument) {
-    const UniverseDefinition& present = document.Universe().Definition();
-    definition = {present.name, present.description, present.connectionName, present.connectionText,
-                  present.connectionParameters};
-    controls.controls = present.controls;
-    sqlOptions.options = present.sqlOptions;
-    comments = present.comments;
-}
+    : definition(ofDocument.Universe().Definition()),
+      links(ofDocument, definition.connectionText),
+      document(ofDocument) {}
 
 void UniverseParameters::Store() {
     definition.name = withoutOuterBlanks(definition.name);
@@ -26,9 +21,9 @@ void UniverseParameters::Store() {
             changed.connectionName = definition.connectionName;
             changed.connectionText = definition.connectionText;
             changed.connectionParameters = definition.connectionParameters;
-            changed.controls = controls.controls;
-            changed.sqlOptions = sqlOptions.options;
-            changed.comments = comments;
+            changed.controls = definition.controls;
+            changed.sqlOptions = definition.sqlOptions;
+            changed.comments = definition.comments;
             if (changeMore) changeMore(changed);
         });
         return true;

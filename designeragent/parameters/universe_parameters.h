@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "designeragent/parameters/exchange_records.h"
 #include "designeragent/parameters/link_changes.h"
 
 // The parameters of a universe, as edited in a dialog. Store writes them to the universe in one command.
@@ -10,10 +9,7 @@ class UniverseParameters {
 public:
     explicit UniverseParameters(UniverseDocument& ofDocument);
 
-    DefinitionExchange definition;
-    ControlsExchange controls;
-    SqlOptionsExchange sqlOptions;
-    std::string comments;
+    reporting::UniverseDefinition definition;
     LinkChanges links;
     std::function<void(reporting::UniverseDefinition&)> changeMore;  // further changes in the same command
 

@@ -10,7 +10,7 @@ using namespace reporting;
 
 namespace {
 
-class FormatSelection : public testing::Test {
+class FormatSelectionTest : public testing::Test {
 protected:
     void SetUp() override { setenv("XDG_CONFIG_HOME", folder.Path("config").c_str(), 1); }
     void TearDown() override { unsetenv("XDG_CONFIG_HOME"); }
@@ -28,7 +28,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FormatSelection, HasInCommonWhatAllAgreeOn) {
+TEST_F(FormatSelectionTest, HasInCommonWhatAllAgreeOn) {
     std::string before = describeUniverse(document.Universe());
     EXPECT_TRUE(FormatSelection(document, {city}).Common().IsEmpty());
     EXPECT_TRUE(FormatSelection(document, {}).Common().IsEmpty());
@@ -50,7 +50,7 @@ TEST_F(FormatSelection, HasInCommonWhatAllAgreeOn) {
     EXPECT_TRUE(describeUniverse(document.Universe()) == before);
 }
 
-TEST_F(FormatSelection, LeavesLinkedObjectsAlone) {
+TEST_F(FormatSelectionTest, LeavesLinkedObjectsAlone) {
     constexpr ElementId linked = 1 << 16 | 1;
     document.Run("Link", [](Universe& universe) {
         universe.Classes().Add({.name = "Linked", .objects = {linked}}, linked);
@@ -62,7 +62,7 @@ TEST_F(FormatSelection, LeavesLinkedObjectsAlone) {
     EXPECT_TRUE(FormatOf(linked).IsEmpty());
 }
 
-TEST_F(FormatSelection, OffersNumberFormatsThatWereUsed) {
+TEST_F(FormatSelectionTest, OffersNumberFormatsThatWereUsed) {
     auto isOffered = [&](const char* format) {
         std::vector<std::string> formats = FormatSelection(document, {city}).NumberFormats();
         return std::ranges::count(formats, format);

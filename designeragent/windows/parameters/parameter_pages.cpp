@@ -13,8 +13,8 @@ using namespace reporting;
 
 // ---- Definition
 
-DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string& folder)
-    : record(definition), presentText(definition.connectionText), place(new QLabel) {
+DefinitionPage::DefinitionPage(UniverseDefinition& universeDefinition, const std::string& folder)
+    : definition(universeDefinition), presentText(definition.connectionText), place(new QLabel) {
     auto textField = [this](std::string& text, const char* name) {
         auto* field = new QLineEdit(QString::fromStdString(text));
         field->setObjectName(name);
@@ -23,13 +23,13 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string
                 [&text](const QString& typed) { text = typed.toStdString(); });
         return field;
     };
-    QLineEdit* name = textField(record.name, "name");
+    QLineEdit* name = textField(definition.name, "name");
     setFocusProxy(name);
     name->setMaxLength(std::max(int(longestName), int(name->text().size())));
     const reporting::NamedConnection* present =
-        manager.connections.AddOfUniverse({.name = record.connectionName,
-                                           .text = record.connectionText,
-                                           .parameters = record.connectionParameters},
+        manager.connections.AddOfUniverse({.name = definition.connectionName,
+                                           .text = definition.connectionText,
+                                           .parameters = definition.connectionParameters},
                                           folder);
     if (present) presentTextWithPath = present->text;
     auto* connection = new reporting::ConnectionChoice(manager, present);
@@ -39,22 +39,22 @@ DefinitionPage::DefinitionPage(DefinitionExchange& definition, const std::string
     ShowPlace();
     auto* rows = new QFormLayout(this);
     rows->addRow("&Name:", name);
-    rows->addRow("Descri&ption:", textField(record.description, "description"));
+    rows->addRow("Descri&ption:", textField(definition.description, "description"));
     rows->addRow("Conne&ction:", connection);
     rows->addRow("Database:", place);
 }
 
 void DefinitionPage::Take(const reporting::NamedConnection& chosen) {
-    record.connectionName = chosen.name;
-    record.connectionText = chosen.text == presentTextWithPath ? presentText : chosen.text;
-    record.connectionParameters = chosen.parameters;
+    definition.connectionName = chosen.name;
+    definition.connectionText = chosen.text == presentTextWithPath ? presentText : chosen.text;
+    definition.connectionParameters = chosen.parameters;
     ShowPlace();
     Q_EMIT connectionChanged();
 }
 
 // The driver, where the data are, and what else the universe's own copy of the connection says.
 void DefinitionPage::ShowPlace() {
-    ConnectionText text(record.connectionText);
+    ConnectionText text(definition.connectionText);
     QStringList parts;
     for (const auto& [name, value] : text.Attributes()) {
         if (name != "PWD") parts << QString::fromStdString(name + " = " + value);
@@ -64,14 +64,14 @@ void DefinitionPage::ShowPlace() {
 
 // ---- Controls
 
-ControlsPage::ControlsPage(ControlsExchange& controls) {
+ControlsPage::ControlsPage(UniverseDefinition& definition) {
+    auto limit = [&](Control control) -> QueryControl& { return definition.controls[std::size_t(control)]; };
     constexpr int minute = 60;
     auto* rows = new QFormLayout(this);
-    AddLimit(*rows, "Limit the number of &rows:", controls[Control::rows], 10'000, 1, " rows");
-    AddLimit(*rows, "Limit the length of te&xts:", controls[Control::textLength], 1000, 1, " characters");
-    AddLimit(*rows, "Limit the wait for an &answer:", controls[Control::answerTime], 5, minute, " minutes");
-    AddLimit(*rows, "Limit the time to &fetch the rows:", controls[Control::fetchTime], 5, minute,
-             " minutes");
+    AddLimit(*rows, "Limit the number of &rows:", limit(Control::rows), 10'000, 1, " rows");
+    AddLimit(*rows, "Limit the length of te&xts:", limit(Control::textLength), 1000, 1, " characters");
+    AddLimit(*rows, "Limit the wait for an &answer:", limit(Control::answerTime), 5, minute, " minutes");
+    AddLimit(*rows, "Limit the time to &fetch the rows:", limit(Control::fetchTime), 5, minute, " minutes");
 }
 
 void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& control, int usual, int unit,
@@ -98,11 +98,11 @@ void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& c
 
 // ---- SQL
 
-SqlOptionsPage::SqlOptionsPage(SqlOptionsExchange& options) {
+SqlOptionsPage::SqlOptionsPage(UniverseDefinition& definition) {
     auto* leavesOutRepeated = new QCheckBox("&Leave out repeated rows");
-    leavesOutRepeated->setChecked(options.options[0]);
+    leavesOutRepeated->setChecked(definition.sqlOptions[0]);
     connect(leavesOutRepeated, &QCheckBox::toggled, this,
-            [&options](bool isOn) { options.options[0] = isOn; });
+            [&definition](bool isOn) { definition.sqlOptions[0] = isOn; });
     auto* explanation = new QLabel(
         "A query for cities then lists each one once, however many customers live there. Measures count all "
         "rows in any case.");

@@ -2,19 +2,19 @@
 
 #include <QWidget>
 
-#include "designeragent/parameters/exchange_records.h"
 #include "designeragent/windows/connections/connection_manager.h"
+#include "reporting/universe/universe_definition.h"
 
 class QFormLayout;
 class QLabel;
 
-// Pages of the universe parameters. They change their record as soon as the user changes a control.
+// Pages of the universe parameters. They change the definition as soon as the user changes a control.
 class DefinitionPage : public QWidget {
     Q_OBJECT
 
 public:
     // A relative file of the database counts from the universe's folder.
-    DefinitionPage(DefinitionExchange& definition, const std::string& folder);
+    DefinitionPage(reporting::UniverseDefinition& universeDefinition, const std::string& folder);
 
 Q_SIGNALS:
     void connectionChanged();
@@ -23,7 +23,7 @@ private:
     void Take(const reporting::NamedConnection& chosen);
     void ShowPlace();
 
-    DefinitionExchange& record;
+    reporting::UniverseDefinition& definition;
     const std::string presentText;    // of the connection
     std::string presentTextWithPath;  // the same, as it stands among the connections
     reporting::ConnectionManager manager;
@@ -34,7 +34,7 @@ class ControlsPage : public QWidget {
     Q_OBJECT
 
 public:
-    explicit ControlsPage(ControlsExchange& controls);
+    explicit ControlsPage(reporting::UniverseDefinition& definition);
 
 private:
     // The usual limit is shown until there is another one.
@@ -46,5 +46,5 @@ class SqlOptionsPage : public QWidget {
     Q_OBJECT
 
 public:
-    explicit SqlOptionsPage(SqlOptionsExchange& options);
+    explicit SqlOptionsPage(reporting::UniverseDefinition& definition);
 };

@@ -22,14 +22,15 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
     auto* definition = new DefinitionPage(parameters.definition, universe.Document().Folder());
     connect(definition, &DefinitionPage::connectionChanged, strategies, &StrategyFields::FillAnew);
     pages->addTab(definition, "&Definition");
-    pages->addTab(new ParameterSummaryPage(universe.Document().Universe(), parameters.comments), "&Summary");
+    pages->addTab(new ParameterSummaryPage(universe.Document().Universe(), parameters.definition.comments),
+                  "&Summary");
     auto* strategiesTab = new QWidget;
     auto* strategyRows = new QVBoxLayout(strategiesTab);
     strategyRows->addWidget(strategies);
     strategyRows->addStretch();
     pages->addTab(strategiesTab, "Strate&gies");
-    pages->addTab(new ControlsPage(parameters.controls), "L&imits");
-    pages->addTab(new SqlOptionsPage(parameters.sqlOptions), "S&QL");
+    pages->addTab(new ControlsPage(parameters.definition), "L&imits");
+    pages->addTab(new SqlOptionsPage(parameters.definition), "S&QL");
     pages->addTab(new ParameterLinksPage(universe, parameters.links), "Lin&ks");
     pages->setCurrentIndex(first);
     auto* ends = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
