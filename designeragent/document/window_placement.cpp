@@ -29,7 +29,7 @@ std::string WindowPlacement::ToText() const {
 
 static constexpr int leastSize = 48;
 
-// It may have been stored on a larger screen.
+// The stored place may come from a larger screen.
 static void fitInto(int area, int& start, int& end) {
     if (end > area && area - start < leastSize) start = 0;
     end = std::min(end, area);

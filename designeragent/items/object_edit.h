@@ -23,7 +23,7 @@ public:
     // Whether it is a measure without a total such as sum(), so that reports show the value of each row.
     bool LacksTotal() const;
 
-    // What a date is also offered as, each by an object of its own: its year, quarter and month.
+    // The periods of a date that are objects of their own: its year, quarter and month.
     struct PeriodName {
         bool isOn = false;
         std::string name{};

@@ -8,11 +8,10 @@
 
 #include "reporting/databases/cardinality_detector.h"
 
-// What the columns of a universe's tables refer to. A foreign key tells it. Any other column refers to the
-// table that it is named after, as film_id to the film_id or the id of films, or else to the only table whose
-// key has its name. A key of several columns, such as year and team_id, needs all of them. Where a table
-// declares no key, the database is asked which columns find a single row: one that is called as a key, or
-// else the first ones.
+// The tables that columns refer to. Foreign keys declare them. Any other column refers to the table that it
+// is named after, as film_id to the film_id or the id of films, or else to the only table whose key has its
+// name. A key of several columns, such as year and team_id, needs all of them. If a table declares no key,
+// the database is asked which columns identify a row: one with the name of a key, or else the first ones.
 class KeyReferences {
 public:
     // Without names, only foreign keys count.

@@ -21,19 +21,19 @@ void ContextChoice::Move(const std::vector<std::size_t>& places, Contexts& from,
     from = std::move(staying);
 }
 
-void ContextChoice::Rename(std::size_t wantedPlace, const std::string& typed) {
+void ContextChoice::Rename(std::size_t place, const std::string& typed) {
     std::string name = checkName(universe, {ElementKind::context, 0}, typed);
     std::string key = platform::toLowerUnicode(name);
-    for (const Contexts* list : {&proposed, &wanted}) {
+    for (const Contexts* list : {&proposed, &chosen}) {
         for (const ContextValues& other : *list) {
-            if (&other != &wanted[wantedPlace] && platform::toLowerUnicode(other.name) == key)
+            if (&other != &chosen[place] && platform::toLowerUnicode(other.name) == key)
                 throw UniverseError("Another context in the lists is called " + name + " already.");
         }
     }
-    wanted[wantedPlace].name = name;
+    chosen[place].name = name;
 }
 
 void ContextChoice::Create(Universe& changed) const {
-    for (const ContextValues& context : wanted)
+    for (const ContextValues& context : chosen)
         changed.Select(selectionOfContext(changed, changed.Contexts().Add(context).Id()));
 }

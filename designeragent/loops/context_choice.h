@@ -12,12 +12,12 @@ public:
     explicit ContextChoice(const reporting::Universe& ofUniverse);
 
     const std::vector<reporting::ContextValues>& Proposed() const { return proposed; }
-    const std::vector<reporting::ContextValues>& Wanted() const { return wanted; }
+    const std::vector<reporting::ContextValues>& Chosen() const { return chosen; }
 
     // These move contexts to the end of the other list, by their indexes.
-    void Want(const std::vector<std::size_t>& places) { Move(places, proposed, wanted); }
-    void GiveBack(const std::vector<std::size_t>& places) { Move(places, wanted, proposed); }
-    void Rename(std::size_t wantedPlace, const std::string& typed);  // throws a UniverseError
+    void Choose(const std::vector<std::size_t>& places) { Move(places, proposed, chosen); }
+    void Remove(const std::vector<std::size_t>& places) { Move(places, chosen, proposed); }
+    void Rename(std::size_t place, const std::string& typed);  // throws a UniverseError
 
     void Create(reporting::Universe& changed) const;  // and selects the last one
 
@@ -26,5 +26,5 @@ private:
     static void Move(const std::vector<std::size_t>& places, Contexts& from, Contexts& to);
 
     const reporting::Universe& universe;
-    Contexts proposed, wanted;
+    Contexts proposed, chosen;
 };

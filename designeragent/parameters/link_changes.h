@@ -24,7 +24,7 @@ public:
     void Add(const std::string& path);  // one that is listed already stays as it is
     void Remove(std::size_t place);
     void Adopt(std::size_t place);  // ends the link and keeps what came through it
-    // Another file in place of the present one.
+    // Links another file in place of the present one.
     bool IsOtherUniverse(std::size_t place, const std::string& path) const;
     void Replace(std::size_t place, const std::string& path);
 

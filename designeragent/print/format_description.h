@@ -3,5 +3,5 @@
 #include "designeragent/print/print_lines.h"
 #include "reporting/universe/object_format.h"
 
-// Tells what is set of an object's display format.
+// Lists the properties that an object's display format sets.
 void describeFormat(const reporting::ObjectFormat& format, PrintLines& lines);

@@ -17,7 +17,7 @@ struct PrintText {
     PrintStyle style = PrintStyle::plain;
     int size = 12;
     bool endsLine = true;  // false: the next text stands beside it, as a value beside its label
-    int linesBelow = 0;    // that have to stand on its page too
+    int linesBelow = 0;    // how many of the next lines have to be on the same page
 };
 
 // Takes a description line by line, to show it on pages or as a text.
@@ -31,6 +31,6 @@ public:
     virtual void OpenBox(int /*indent*/) {}
     virtual void CloseBox() {}
     virtual void AddSeparator(int /*indent*/) {}
-    // What this adds stands on one page, if there is room for it on one. It may be called twice.
+    // Keeps the lines that "add" writes on one page if they fit there. It may be called twice.
     virtual void KeepTogether(const std::function<void()>& add) { add(); }
 };

@@ -11,7 +11,7 @@ struct PrintFont {
     int size = 10;
 };
 
-// What a text takes on paper, in 1/1440 inch.
+// The size of a text on paper, in 1/1440 inch.
 class PrintMeasure {
 public:
     virtual ~PrintMeasure() = default;

@@ -2,5 +2,5 @@
 
 #include "reporting/application/rights.h"
 
-// What the user of this program may do, by the number of the right.
+// The level of one of the user's rights, by its number.
 reporting::RightLevel userRight(int number);

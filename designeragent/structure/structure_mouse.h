@@ -7,7 +7,6 @@
 
 #include "designeragent/structure/structure_caret.h"
 
-// A column of a table.
 struct ColumnReference {
     reporting::ElementId table = 0;
     int column = 0;

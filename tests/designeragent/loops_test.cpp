@@ -64,12 +64,12 @@ TEST_F(LoopsTest, NothingEndsWhatTheNearestWayDecides) {
 TEST_F(LoopsTest, ContextsAreChosenAndRenamed) {
     Add({"A", "B", "F1", "F2"}, {"F1.x=A.x", "F1.x=B.x", "F2.x=A.x", "F2.x=B.x"});
     ContextChoice choice(universe);
-    choice.Want({1});
-    choice.Want({0});
-    EXPECT_EQ(choice.Wanted()[0].name, "F2");
+    choice.Choose({1});
+    choice.Choose({0});
+    EXPECT_EQ(choice.Chosen()[0].name, "F2");
     EXPECT_THROW(choice.Rename(0, "f1"), UniverseError);
     choice.Rename(0, "Sales");
-    choice.GiveBack({1});
+    choice.Remove({1});
     choice.Create(universe);
     ASSERT_EQ(universe.Contexts().Count(), 1u);
     EXPECT_EQ(universe.Contexts()[0]->joins.size(), 2u);

@@ -48,7 +48,7 @@ void DetectContextsDialog::SelectionChanged(QListWidget& list, QListWidget& othe
     isLoading = true;
     other.clearSelection();
     isLoading = false;
-    const auto& contexts = &list == controls->proposed ? choice.Proposed() : choice.Wanted();
+    const auto& contexts = &list == controls->proposed ? choice.Proposed() : choice.Chosen();
     std::vector<std::size_t> rows = selectedRows(list);
     preview.Show(rows.size() == 1 ? contexts[rows[0]].joins : std::vector<reporting::ElementId>());
     EnableButtons();
@@ -59,32 +59,32 @@ void DetectContextsDialog::EnableButtons() {
     controls->want->setEnabled(!selectedRows(*controls->proposed).empty());
     controls->giveBack->setEnabled(selected > 0);
     controls->rename->setEnabled(selected == 1);
-    controls->ends->button(QDialogButtonBox::Ok)->setEnabled(!choice.Wanted().empty());
+    controls->ends->button(QDialogButtonBox::Ok)->setEnabled(!choice.Chosen().empty());
 }
 
 void DetectContextsDialog::Move(bool isWanted) {
-    std::size_t proposed = choice.Proposed().size(), wanted = choice.Wanted().size();
+    std::size_t proposed = choice.Proposed().size(), wanted = choice.Chosen().size();
     if (isWanted) {
-        choice.Want(selectedRows(*controls->proposed));
+        choice.Choose(selectedRows(*controls->proposed));
     } else {
-        choice.GiveBack(selectedRows(*controls->wanted));
+        choice.Remove(selectedRows(*controls->wanted));
     }
     isLoading = true;
-    std::size_t moved = isWanted ? proposed - choice.Proposed().size() : wanted - choice.Wanted().size();
+    std::size_t moved = isWanted ? proposed - choice.Proposed().size() : wanted - choice.Chosen().size();
     List(*controls->proposed, choice.Proposed(), isWanted ? 0 : moved);
-    List(*controls->wanted, choice.Wanted(), isWanted ? moved : 0);
+    List(*controls->wanted, choice.Chosen(), isWanted ? moved : 0);
     isLoading = false;
     EnableButtons();
 }
 
 void DetectContextsDialog::Rename() {
     std::size_t row = selectedRows(*controls->wanted).front();
-    std::optional<QString> typed = QString::fromStdString(choice.Wanted()[row].name);
+    std::optional<QString> typed = QString::fromStdString(choice.Chosen()[row].name);
     do {
         typed = universe.Frame().Ask().AskForName("Name of the context:", *typed);
         if (!typed) return;
     } while (!universe.Frame().Attempt([&] { choice.Rename(row, typed->toStdString()); }));
-    controls->wanted->item(int(row))->setText(QString::fromStdString(choice.Wanted()[row].name));
+    controls->wanted->item(int(row))->setText(QString::fromStdString(choice.Chosen()[row].name));
 }
 
 void DetectContextsDialog::accept() {
