@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "designeragent/structure/arrangement.h"
-#include "reporting/universe/drawing_moves.h"
+#include "reporting/universe/structure_elements.h"
 
 using reporting::ElementKind;
 using reporting::ElementReference;

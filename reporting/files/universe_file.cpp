@@ -9,7 +9,6 @@
 #include "reporting/files/file_error.h"
 #include "reporting/universe/consistency.h"
 #include "reporting/universe/universe_text.h"
-#include "reporting/universe/values_text.h"
 
 namespace reporting {
 

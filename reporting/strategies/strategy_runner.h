@@ -28,8 +28,7 @@ struct Candidate {
 class StrategyRunner {
 public:
     std::vector<StrategyTable> Tables(const std::string& strategy, Connection& connection) const;
-    std::vector<std::string> Joins(const std::string& strategy,
-                                   Connection& connection) const;  // the join texts
+    std::vector<std::string> Joins(const std::string& strategy, Connection& connection) const;  // join texts
     std::vector<Candidate> Candidates(const std::string& strategy, Connection& connection) const;
 
 private:

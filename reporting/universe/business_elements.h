@@ -37,7 +37,7 @@ struct ListOfValues {
     bool operator==(const ListOfValues&) const = default;
 };
 
-// What an object can tell of a date that another one gives.
+// The part of a date that an object shows.
 enum class Period : std::uint8_t { year = 0, quarter = 1, month = 2 };
 
 struct ObjectValues {
@@ -52,7 +52,7 @@ struct ObjectValues {
     Qualification qualification = Qualification::dimension;
     ElementId detailOf = 0;  // the object that a detail belongs to
     Aggregate aggregate = Aggregate::none;
-    std::vector<ElementId> tables{};  // chosen by hand, beside those that the texts name
+    std::vector<ElementId> tables{};  // chosen by the user, in addition to those in the texts
 
     std::uint8_t securityLevel = 0;              // 0 to 4
     std::array<bool, 3> uses{true, true, true};  // as a result, in conditions, in sorts
@@ -60,7 +60,7 @@ struct ObjectValues {
     ObjectFormat format{};
     ListOfValues values{};
 
-    ElementId derivedFrom = 0;  // the object whose date this is a period of
+    ElementId derivedFrom = 0;  // the date object that this is a period of
     Period period = Period::year;
 
     bool operator==(const ObjectValues&) const = default;

@@ -9,17 +9,15 @@
 
 namespace reporting {
 
-// Everything that changes a universe for good runs here as one command with a name, and can be taken back and
-// repeated.
+// The undo history of a universe. Every lasting change runs here as a command with a name.
 class CommandHistory {
 public:
     explicit CommandHistory(Universe& universe) : universe(universe) {}
 
-    // Runs an action that answers whether it succeeded. One that fails, throws or changes nothing leaves no
-    // command; when it fails or throws, all that it changed is put back. An action may run others, which
-    // become parts of its command.
+    // Runs an action as one command. If it returns false or throws, its changes are taken back. An action
+    // that changes nothing adds no command. Actions may be nested, and are one command then.
     bool Run(const std::string& name, const std::function<bool()>& action);
-    // The same as a part of the last command, if that has this name.
+    // The same, but extends the last command if that has the same name.
     bool RunFurther(const std::string& name, const std::function<bool()>& action);
 
     // Empty: there is nothing to undo or to redo.
@@ -27,9 +25,9 @@ public:
     const std::string& RedoName() const { return done < commands.size() ? commands[done].name : none; }
     void Undo();
     void Redo();
-    void TakeBack();                                    // undoes the last command as if it had never run
-    bool HasLastAdded(ElementReference element) const;  // whether it came with the last command
-    // In all states that undo and redo lead to: for what must not come back.
+    void TakeBack();                                    // undoes the last command, which can't be redone
+    bool HasLastAdded(ElementReference element) const;  // whether the last command has added it
+    // Changes the definition in all states of the history, so that undo and redo don't bring old values back.
     void ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change);
 
     std::function<void()> onChange;  // after a command, an undo and a redo

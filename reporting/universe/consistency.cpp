@@ -27,13 +27,13 @@ bool namesOnlyWhatExists(const Universe& universe) {
 bool isConsistent(const Universe& universe) {
     if (!namesOnlyWhatExists(universe)) return false;
     Selection seen;
-    constexpr int deepest = 500;  // classes within each other, as whoever reads them calls itself for each
+    constexpr int deepest = 500;  // nested classes, as functions for the tree are recursive
     struct OpenClass {
         ElementId id;
         int depth;
     };
     std::vector<OpenClass> open{{0, 0}};  // to look into
-    // Whether each of them belongs to this class and stood nowhere before.
+    // Whether all elements belong to this class and are in no other list.
     auto belong = [&](ElementKind kind, const std::vector<ElementId>& ids, ElementId owner, auto ownerOf) {
         return std::ranges::all_of(ids, [&](ElementId id) {
             return ownerOf(id) == owner && seen.insert({kind, id}).second;

@@ -4,8 +4,8 @@
 
 namespace reporting {
 
-// Whether all that elements name exists, and each class, object and condition stands in the class tree once.
-// Everything else relies on it, so it is tested when a universe comes from a file.
+// Whether all references between elements are valid, and each class, object and condition stands in the class
+// tree once. All other code relies on it, so universes are checked when they are read from a file.
 bool isConsistent(const Universe& universe);
 
 }  // namespace reporting

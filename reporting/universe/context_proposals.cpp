@@ -16,7 +16,7 @@ namespace {
 using Place = KeyGraph::Place;
 using Links = std::set<Place>;
 
-// The links that the keys of each table lead over.
+// For each table, the links that its foreign keys lead over, directly or by other tables.
 std::vector<Links> linksAbove(const std::vector<TableLink>& links,
                               const std::vector<KeyGraph::Chains>& chains, const Universe& universe) {
     std::vector<Links> above(chains.size());
@@ -33,7 +33,7 @@ std::vector<Links> linksAbove(const std::vector<TableLink>& links,
     return above;
 }
 
-// Tables that need a context, those with the most joins first.
+// The tables that need a context, starting with the one that has the most joins.
 std::vector<Place> startsOfContexts(const Universe& universe, const std::vector<KeyGraph::Chains>& chains,
                                     const std::vector<Links>& above) {
     std::set<Place> starts;
@@ -75,7 +75,9 @@ std::vector<ContextValues> proposeContexts(const Universe& universe, const std::
     for (Place start : startsOfContexts(universe, chains, above)) {
         std::set<const Join*> used;
         for (Place link : above[start]) {
-            // Guests refer to their favourite dish, but those of a meal to what they ate.
+            // A join between two tables that the start refers to itself may mean something else, such as the
+            // favourite dish of a guest beside the dish of a meal. It counts only if its key is named after
+            // the table.
             const bool isBeside = std::ranges::all_of(links[link].tables, [&](ElementId table) {
                 return chains[start][universe.Tables().PlaceOf(table)].distance == 1;
             });

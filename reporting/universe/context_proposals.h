@@ -6,11 +6,12 @@
 
 namespace reporting {
 
-// Contexts for tables whose rows join the same others, as sales and refunds do. They are proposed once no
-// alias is missing, and only those that the universe lacks.
+// Proposes the missing contexts for tables that refer to the same tables, as sales and refunds refer to
+// customers and products. There are none as long as a loop needs an alias.
 //
-// Each has all joins that the keys of its table lead to. A table that needs joins of several contexts has one
-// of its own, so that every question finds the joins that it had before. All other joins stay in none.
+// The context of a table has all joins that its foreign keys lead over, directly or by other tables. If a
+// table needs joins of several contexts, it gets one of its own, so that all queries still find their joins.
+// All other joins are in no context.
 std::vector<ContextValues> proposeContexts(const Universe& universe);
 std::vector<ContextValues> proposeContexts(const Universe& universe, const std::vector<OpenLoop>& loops);
 

@@ -7,7 +7,6 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/universe_text.h"
-#include "reporting/universe/values_text.h"
 
 namespace reporting {
 
@@ -59,7 +58,7 @@ struct Copied {
     std::set<ElementId> bases;
 };
 
-// What objects and conditions are based on, and then the tables behind all aliases.
+// The tables of objects and conditions, and then those of all aliases.
 std::set<ElementId> basesOf(const Universe& universe, const Selection& elements) {
     std::set<ElementId> bases;
     auto addTablesOf = [&](ElementReference item, const std::string& sql, const auto& chosen) {

@@ -9,19 +9,18 @@
 
 namespace reporting {
 
-// Elements on their way from one place or universe to another. As bytes they go to the clipboard and to other
-// programs.
+// Copied elements. They go to the clipboard and to other programs as bytes.
 struct ElementBlock {
-    Universe elements;          // with the ids that they had
-    std::set<ElementId> bases;  // tables that only came along because other elements need them
-    std::map<ElementReference, std::string> names;  // of what they refer to, but what didn't come along
+    Universe elements;          // with their original ids
+    std::set<ElementId> bases;  // tables that were copied only because other elements need them
+    std::map<ElementReference, std::string> names;  // of elements that are referred to, but weren't copied
 };
 
-// The elements with all that classes hold, and the tables behind them. Joins come along only with both of
-// their tables. Empty: there is nothing to copy.
+// Writes the elements with all contents of classes, and with the tables that they need. A join is copied only
+// if both of its tables are selected. Empty: there is nothing to copy.
 std::string writeBlock(const Universe& universe, const Selection& elements);
 
-// Throws a UniverseError for anything but a whole block.
+// Throws a UniverseError when the block is damaged.
 void readBlock(std::string_view bytes, ElementBlock& block);
 
 }  // namespace reporting

@@ -4,8 +4,8 @@
 
 namespace reporting {
 
-// Names an element for as long as its universe exists. The lower half is its number among the elements of its
-// kind, the upper half the number of the linked universe that it comes from. 0 is none.
+// Identifies an element as long as its universe exists. The lower 16 bits are its number among the elements
+// of its kind, the upper 16 bits the number of the link that it comes from. 0: no element.
 using ElementId = std::uint32_t;
 
 constexpr std::uint32_t largestElementNumber = 0xffff;
@@ -16,7 +16,7 @@ constexpr std::uint32_t elementNumber(ElementId id) {
 constexpr std::uint32_t linkNumber(ElementId id) {
     return id >> 16;
 }
-// What comes from a linked universe can't be changed.
+// Elements of linked universes can't be changed.
 constexpr bool isOwnElement(ElementId id) {
     return linkNumber(id) == 0;
 }

@@ -39,10 +39,10 @@ private:
 
     ElementId id;
     std::shared_ptr<const Values> values;  // shared with snapshots, so it is replaced and never changed
-    mutable std::size_t place = 0;         // where the list has numbered its elements
+    mutable std::size_t place = 0;         // its index in the list, if hasPlaces
 };
 
-// All elements of one kind, in the universe's order. Ids and names are found without a walk.
+// All elements of one kind, in the universe's order, with an index by id and one by name.
 template <class Values>
 class ElementList {
 public:
@@ -68,7 +68,7 @@ public:
         auto found = byId.find(id);
         return found == byId.end() ? nullptr : found->second.get();
     }
-    // Objects and conditions are found in their class, all others without one.
+    // Names of objects and conditions are unique in their class. All other elements have no class.
     const ElementType* FindByName(std::string_view name, ElementId classId = 0) const {
         return FindNamed(name, classId, [&](const Values& values) { return values.name == name; });
     }
@@ -76,9 +76,9 @@ public:
         return FindNamed(name, classId, [](const Values&) { return true; });
     }
 
-    // Behind the last element, with a new id.
+    // Appends an element with a new id.
     const ElementType& Add(Values values) { return Add(std::move(values), NextId()); }
-    // With the id that a file or a linked universe gives it.
+    // Appends an element with an id from a file or a linked universe.
     const ElementType& Add(Values values, ElementId id) {
         ElementType& added = Create(id, std::make_shared<const Values>(std::move(values)));
         order.push_back(&added);
@@ -86,8 +86,8 @@ public:
         return added;
     }
 
-    // change(values) works on a copy that takes the place of the present values when something differs.
-    // Of an element that comes from a linked universe, only what the drawing shows of it may be changed.
+    // Calls change(values) with a copy, which replaces the present values if it differs. Elements of linked
+    // universes can only be changed in their layout in the drawing.
     template <class Change>
     void Modify(ElementId id, Change change) {
         ElementType& element = Existing(id);
@@ -99,7 +99,7 @@ public:
         Replace(element, std::move(values));
     }
 
-    // What a linked universe says now of one of its elements.
+    // Adds or replaces an element, also one of a linked universe.
     void Put(Values values, ElementId id) {
         if (!byId.contains(id)) {
             Add(std::move(values), id);
@@ -108,14 +108,14 @@ public:
         }
     }
 
-    // Whatever names them must be changed too: Universe::Remove does all that.
+    // References to the elements stay: see Universe::Remove.
     void Remove(const std::unordered_set<ElementId>& ids) {
         std::erase_if(order, [&](const ElementType* element) { return ids.contains(element->id); });
         for (ElementId id : ids) Forget(id);
         OrderChanged();
     }
 
-    // To a place among the others, counted without the element.
+    // `place` is the index that the element has afterwards.
     void Move(ElementId id, std::size_t place) {
         ElementType& element = Existing(id);
         order.erase(std::ranges::find(order, &element));
@@ -123,7 +123,7 @@ public:
         OrderChanged();
     }
 
-    // The present state, made anew only after a change.
+    // The present state. It is the same object as long as nothing changes.
     State Save() const {
         if (!isStateCurrent) state = std::make_shared<const ElementState<Values>>(order, *state);
         isStateCurrent = true;
@@ -154,7 +154,8 @@ public:
         isStateCurrent = true;
     }
 
-    // Numbers are given again only when all have been used; a file keeps how far they are.
+    // The last number that was given to an element. Files store it, so that numbers of removed elements are
+    // used again only when there are no others.
     std::uint32_t LastNumber() const { return lastNumber; }
     void ContinueNumbersBehind(std::uint32_t number) { lastNumber = std::max(lastNumber, number); }
 

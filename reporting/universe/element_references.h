@@ -8,10 +8,10 @@
 #include "reporting/universe/structure_elements.h"
 #include "reporting/universe/universe_definition.h"
 
-// Where elements name other elements by id. Removing, pasting and linking all go by this one list.
+// The fields in which elements refer to others by id. Removing, pasting and linking all use this list.
 namespace reporting {
 
-// Calls visit(kind, id) or visit(kind, ids) for each place, whose ids may be changed when the values may.
+// Calls visit(kind, id) or visit(kind, ids) for each field. Ids of values that aren't const can be changed.
 template <class Values, class Visit>
 void visitReferences(Values& values, Visit visit) {
     using Plain = std::remove_const_t<Values>;
@@ -49,15 +49,16 @@ bool refersTo(const Values& values, Test test) {
     bool found = false;
     auto check = [&](ElementKind kind, ElementId id) { found = found || test({kind, id}); };
     visitReferences(values, [&](ElementKind kind, const auto& ids) {
-        if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(ids)>>)
-            ids != 0 ? check(kind, ids) : void();
-        else
+        if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(ids)>>) {
+            if (ids != 0) check(kind, ids);
+        } else {
             for (ElementId id : ids) check(kind, id);
+        }
     });
     return found;
 }
 
-// Puts map(reference) in place of each id; 0 takes it out of a list.
+// Replaces each id by map(reference); 0 removes it from a list.
 template <class Values, class Map>
 void mapReferences(Values& values, Map map) {
     visitReferences(values, [&](ElementKind kind, auto& ids) {

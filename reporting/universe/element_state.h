@@ -11,16 +11,16 @@
 
 namespace reporting {
 
-// All elements of one kind at one moment, in order. They lie in blocks, and states share the blocks in which
-// nothing differs: a thousand states of 20,000 elements take little more room than one. Where a block ends
-// depends on the ids alone, so that an insertion shifts no other block.
+// A snapshot of all elements of one kind, in order. It consists of blocks, and snapshots share equal blocks:
+// a thousand snapshots of 20,000 elements take little more memory than one. Where a block ends depends on the
+// ids alone, so that an insertion changes no other block.
 template <class Values>
 class ElementState {
 public:
     using Entry = std::pair<ElementId, std::shared_ptr<const Values>>;
 
     ElementState() = default;
-    // Takes over what it can from a former state. The elements have id and values.
+    // Shares equal blocks with a former state.
     template <class Elements>
     ElementState(const Elements& elements, const ElementState& former) {
         std::unordered_map<ElementId, BlockPointer> formerBlocks;
@@ -40,7 +40,7 @@ public:
         }
     }
 
-    // Those in blocks that the other state doesn't share: all that differ, and some neighbours.
+    // Visits the blocks that the other state doesn't share: all entries that differ, and some equal ones.
     template <class Visit>
     void ForEachApartFrom(const ElementState& other, Visit visit) const {
         std::unordered_set<BlockPointer> shared(other.blocks.begin(), other.blocks.end());

@@ -4,8 +4,8 @@
 
 namespace reporting {
 
-// All that something else needs: classes that hold something, objects and conditions that SQL texts, details,
-// periods or hierarchies refer to, tables of objects, conditions and aliases, and joins of contexts.
+// The elements that others need: classes with contents; objects and conditions in SQL texts, details, periods
+// or hierarchies; tables of objects, conditions and aliases; joins of contexts.
 Selection usedElements(const Universe& universe);
 
 }  // namespace reporting

@@ -16,8 +16,8 @@
 #include "platform/text.h"
 #include "reporting/universe/universe_error.h"
 
-// Structures as JSON. Files that declare the fields of a structure and the largest value of an enumeration,
-// and the smallest one if that isn't 0, include this one:
+// Structures as JSON. Each structure declares its fields; an enumeration needs a function `largest`, and
+// `smallest` if its first value isn't 0:
 //
 //     template <>
 //     inline constexpr auto fieldsOf<GridPoint> =
@@ -28,7 +28,7 @@ template <class Values, class Member>
 struct Field {
     const char* name;
     Member Values::*member;
-    unsigned most = ~0u;  // that a number may be which counts places somewhere
+    unsigned most = ~0u;  // the largest valid value of an unsigned number
 };
 template <class Values, class Member, class... Most>
 Field(const char*, Member Values::*, Most...) -> Field<Values, Member>;
@@ -88,7 +88,10 @@ public:
 
     template <class Item>
     void Write(const std::optional<Item>& value) {
-        value ? Write(*value) : void(text += "null");
+        if (value)
+            Write(*value);
+        else
+            text += "null";
     }
     template <class Item>
     void Write(const std::vector<Item>& items) {
@@ -187,7 +190,10 @@ public:
     template <class Item>
     void Read(std::optional<Item>& value) {
         value.reset();
-        Peek() == 'n' ? void(ReadWord()) : Read(value.emplace());
+        if (Peek() == 'n')
+            ReadWord();
+        else
+            Read(value.emplace());
     }
 
     template <class Item>
@@ -198,7 +204,12 @@ public:
     template <class Item, std::size_t count>
     void Read(std::array<Item, count>& items) {
         std::size_t next = 0;
-        ReadList([&] { next < count ? Read(items[next++]) : SkipValue(); });
+        ReadList([&] {
+            if (next < count)
+                Read(items[next++]);
+            else
+                SkipValue();
+        });
     }
     void Read(std::map<std::string, std::string>& values) {
         values.clear();
@@ -212,7 +223,7 @@ public:
 private:
     [[noreturn]] static void Fail() { throw UniverseError("The description of an element is damaged."); }
 
-    // It always stands where the next part begins, as the programs of others put blanks between them.
+    // Parts may have blanks between them. `at` is always the beginning of a part.
     void SkipBlanks() { at = std::min(text.find_first_not_of(" \t\r\n", at), text.size()); }
     char Peek() const { return at < text.size() ? text[at] : '\0'; }
     void Expect(char c) {
@@ -236,7 +247,7 @@ private:
         return word;
     }
 
-    // What stands behind a backslash.
+    // Reads an escape sequence behind its backslash.
     void ReadEscape(std::string& value) {
         constexpr std::string_view letters = "\"\\/bfnrt", meanings = "\"\\/\b\f\n\r\t";
         if (std::size_t known = letters.find(Peek()); known != letters.npos) {
@@ -304,7 +315,7 @@ private:
         });
     }
 
-    // A value of a field that only later versions know.
+    // For fields that only later versions know.
     void SkipValue() {
         std::string ignored;
         if (Peek() == '"') {

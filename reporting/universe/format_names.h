@@ -4,7 +4,7 @@
 
 #include "reporting/universe/object_format.h"
 
-// What users read of formats, by the codes of ObjectFormat.
+// The names of formats that users see, by the codes of ObjectFormat.
 namespace reporting {
 
 inline constexpr std::array horizontalAlignmentNames = {"",        "as usual", "left",

@@ -12,7 +12,7 @@ namespace reporting {
 
 namespace {
 
-// An item whose references lead nowhere still has its own text.
+// An item with invalid references counts by its own text.
 std::vector<ElementId> tablesOf(const Universe& universe, const ObjectValues& object) try {
     return sqlOf(universe, object).tables;
 } catch (const UniverseError&) {

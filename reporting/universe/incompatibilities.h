@@ -7,12 +7,12 @@
 
 namespace reporting {
 
-// Works out which objects and conditions can't be computed from a table that measures are taken from. A row
-// of the table gives what stands in the tables that its joins lead to from many to one. A measure would count
-// rows of those several times, so it has to begin at the table itself.
+// Finds the objects and conditions that are incompatible with a table of measures: those with a table that
+// many-to-one joins don't lead to. A measure also has to use the table itself, as rows of the tables behind
+// such joins would be counted several times.
 class IncompatibilityDetector {
 public:
-    explicit IncompatibilityDetector(const Universe& universe);  // as it is now
+    explicit IncompatibilityDetector(const Universe& universe);  // in its present state
 
     struct Items {
         std::vector<ElementId> objects{}, conditions{};
@@ -31,7 +31,7 @@ private:
     std::vector<bool> TablesReachedFrom(std::size_t table) const;
 
     const Universe& universe;
-    std::vector<std::vector<std::size_t>> next;  // tables that one of a table's joins leads to
+    std::vector<std::vector<std::size_t>> next;  // for each table, those that its many-to-one joins lead to
     std::vector<Needs> objects, conditions;
     std::vector<bool> hasMeasures;  // by table
 };

@@ -10,7 +10,8 @@ namespace reporting {
 
 namespace {
 
-// Of the words of SQL, only these can stand there. Others are names in some database: from call, release r
+// The keywords that may stand between FROM or JOIN and a name. Other keywords are names there, as some
+// databases allow: from call, release r
 constexpr auto beforeNames = std::to_array<std::string_view>({"as", "lateral", "only", "recursive"});
 constexpr auto behindTables = std::to_array<std::string_view>(
     {"on", "using", "left", "right", "full", "inner", "outer", "cross", "natural", "tablesample", "partition",
@@ -23,7 +24,7 @@ bool isOneOf(const SqlPiece& piece, std::span<const std::string_view> words) {
     return std::ranges::any_of(words, [&](std::string_view word) { return piece.IsWord(word); });
 }
 
-// An owner may be missing on either side.
+// Either name may lack the owner.
 bool isSameTable(const std::vector<std::string>& one, const std::vector<std::string>& other) {
     const auto count = std::ptrdiff_t(std::min(one.size(), other.size()));
     return std::equal(one.end() - count, one.end(), other.end() - count, [](const auto& a, const auto& b) {
@@ -61,7 +62,7 @@ const InnerQueries::Source* InnerQueries::Find(const std::vector<std::string>& n
         const Source* found = nullptr;
         for (const Source& source : queries[query].sources) {
             if (!isSameTable(source.name, name)) continue;
-            if (source.name.size() == name.size()) return &source;  // sample, and not archive.sample
+            if (source.name.size() == name.size()) return &source;  // sample before archive.sample
             if (!found) found = &source;
         }
         if (found) return found;
@@ -117,7 +118,7 @@ void InnerQueries::ReadName(std::size_t piece) {
     }
 }
 
-// What stands before the name is a table, which has only this name from here on, or a query in parentheses.
+// Reads the alias of a table, which replaces the table's name, or of a query in parentheses.
 void InnerQueries::NameSource(std::size_t piece) {
     std::vector<Source>& sources = queries[levels.back().query].sources;
     const std::size_t named = piece - (IsWord(piece - 1, "as") ? 2 : 1);

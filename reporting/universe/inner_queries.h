@@ -11,32 +11,32 @@
 
 namespace reporting {
 
-// Where the table ends in a name such as public.orders.order_id: before the dot of the column.
+// The length of the table in a column name such as public.orders.order_id.
 std::size_t lengthOfTable(std::string_view name);
 
-// The pieces of an SQL text that may hold queries, such as (select max(s.day) from sale s where
-// s.ship=ship.id). Behind FROM and JOIN stand tables of the database, not of a universe. What a query calls
-// them there are its own names: s.day is no column of a universe's table s.
+// The tokens of an SQL text with its subqueries, such as (select max(s.day) from sale s where
+// s.ship=ship.id). FROM and JOIN name tables of the database, not of the universe. Their aliases hide tables
+// of the universe: s.day is no column of a universe's table s.
 class InnerQueries {
 public:
     explicit InnerQueries(std::string_view textToCut);  // which must outlive this
 
     struct Source {
-        std::vector<std::string> name;     // that columns have before them
-        std::optional<std::size_t> table;  // the piece behind FROM or JOIN, if it has no other name there
+        std::vector<std::string> name;     // the table name or alias before its columns
+        std::optional<std::size_t> table;  // the token behind FROM or JOIN, if there is no alias
     };
 
     const std::vector<SqlPiece>& Pieces() const { return pieces; }
-    bool IsTable(std::size_t piece) const { return tables.contains(piece); }  // one of the database
-    // Where the columns of a table that is named in this piece come from. Null: from outside of the queries.
+    bool IsTable(std::size_t piece) const { return tables.contains(piece); }  // behind FROM or JOIN
+    // The source that a table name at this token means. Null: it is none of a subquery.
     const Source* SourceOf(const std::vector<std::string>& table, std::size_t piece) const {
         return Find(table, piece, false);
     }
 
 private:
     struct Query {
-        std::size_t around = 0;  // the first one is the text itself
-        bool isWith = false;     // its sources are queries to which WITH gives names
+        std::size_t around = 0;  // the query around it; 0: the text itself
+        bool isWith = false;     // the sources are queries with names
         std::vector<Source> sources{};
     };
     enum class Place { values, namesOfQueries, table, behindTable, condition };
@@ -59,7 +59,7 @@ private:
     std::vector<SqlPiece> pieces;
     std::vector<Query> queries{1};
     std::vector<Level> levels{1};
-    std::vector<std::size_t> queryOf;  // of each piece; empty: there is none
+    std::vector<std::size_t> queryOf;  // for each token; empty: there are no subqueries
     std::set<std::size_t> tables;
 };
 

@@ -22,8 +22,8 @@ inline std::string& whereOfCondition(ConditionValues& condition) {
     return condition.where;
 }
 
-// Calls visit(item, text, textOf) for each SQL text of objects and conditions. textOf(values) is where it
-// stands.
+// Calls visit(item, text, textOf) for each SQL text of objects and conditions. textOf(values) returns the
+// field of the text.
 template <class Visit>
 void visitItemTexts(const Universe& universe, Visit visit) {
     for (const Object* object : universe.Objects()) {
@@ -46,10 +46,10 @@ inline void setText(Universe& universe, ElementReference item, std::string& (*te
     universe.Conditions().Modify(item.id, [&](ConditionValues& values) { textOf(values) = std::move(text); });
 }
 
-// Gives all own joins, objects and conditions the texts that rewritten(element, text) makes of theirs.
+// Replaces the texts of the universe's own joins, objects and conditions by rewritten(element, text).
 template <class Rewritten>
 void rewriteTexts(Universe& universe, Rewritten rewritten) {
-    std::vector<std::function<void()>> changes;  // made at the end, as they need the old names
+    std::vector<std::function<void()>> changes;  // made at the end, so that `rewritten` sees none of them
     for (const Join* join : universe.Joins()) {
         if (!join->IsOwn()) continue;
         std::string text = rewritten(ElementReference{ElementKind::join, join->Id()}, (*join)->text);

@@ -26,7 +26,7 @@ std::string writtenTable(const SqlPiece& piece) {
 struct ColumnUse {
     ElementId table;
     std::string column;
-    bool isCompared = false;  // stands behind the "=" that follows another column
+    bool isCompared = false;  // the right side of a comparison with another column
 };
 
 ColumnUse readColumn(const Universe& universe, const SqlPiece& piece) {
@@ -58,15 +58,21 @@ void addColumn(JoinEnd& end, const ColumnUse& use) {
     if (std::ranges::find(end.columns, use.column) == end.columns.end()) end.columns.push_back(use.column);
 }
 
-// How a comparison reads from the other side.
+// The operator for swapped sides.
 std::string mirrored(std::string_view comparison) {
     std::string mirrored(comparison);
-    for (char& c : mirrored)
-        c = c == '<' && comparison != "<>" ? '>' : c == '>' && comparison != "<>" ? '<' : c;
+    if (comparison == "<>") return mirrored;
+    for (char& c : mirrored) {
+        if (c == '<')
+            c = '>';
+        else if (c == '>')
+            c = '<';
+    }
     return mirrored;
 }
 
-// "a.x=b.y and b.z=a.z" with each comparison and their order put right; nothing for any other text.
+// A key for texts such as "a.x=b.y and b.z=a.z", with sorted sides and comparisons. Nothing: it is another
+// text.
 std::optional<std::string> keyOfComparisons(const std::vector<std::string>& words) {
     std::vector<std::string> comparisons;
     for (std::size_t i = 0; i < words.size(); i += 4) {
@@ -101,13 +107,14 @@ std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view t
 
 bool comparesColumns(std::string_view text) {
     std::vector<SqlPiece> pieces = cutSql(text);
-    for (std::size_t i = 0; i < pieces.size(); i++) {
-        bool isRight = i % 4 == 3   ? pieces[i].IsWord("and")
-                       : i % 4 == 1 ? isComparisonSign(pieces[i].In(text))
-                                    : namesColumn(pieces[i]);
-        if (!isRight) return false;
+    if (pieces.size() % 4 != 3) return false;
+    for (std::size_t i = 0; i < pieces.size(); i += 4) {
+        if (!namesColumn(pieces[i]) || !isComparisonSign(pieces[i + 1].In(text)) ||
+            !namesColumn(pieces[i + 2]))
+            return false;
+        if (i + 3 < pieces.size() && !pieces[i + 3].IsWord("and")) return false;
     }
-    return pieces.size() % 4 == 3;
+    return true;
 }
 
 std::string comparisonIn(std::string_view text, bool isMirrored) {

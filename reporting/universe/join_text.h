@@ -10,31 +10,31 @@
 // "rate.day between season.first_day and season.last_day", or a restriction of a single table.
 namespace reporting {
 
-// The tables and columns that a text compares, in the order in which they come. A table that the universe
-// lacks is a UniverseError that tells it. Columns may be those that only the database knows.
+// Reads the tables and columns of a join, in the order of the text. Throws a UniverseError for a table that
+// the universe doesn't have. Columns may be missing there.
 std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view text);
 
-// a.x=b.x and a.y<b.y ...: comparisons of two columns each, and nothing else.
+// Whether a text consists of comparisons of two columns each: a.x=b.x and a.y<b.y
 bool comparesColumns(std::string_view text);
 
-// "<", where all comparisons of columns have this sign; empty: they have others, or there is more in the
-// text. Mirrored: as it reads from the other side.
+// The operator that all comparisons of columns have, such as "<". Empty: they differ, or the text has other
+// parts. With isMirrored, it is that of the text with swapped sides.
 std::string comparisonIn(std::string_view text, bool isMirrored);
 
-// Two texts with one key are the same join, also when it is written the other way round.
+// Texts of the same join have the same key, also when their sides are swapped.
 std::string joinKey(const Universe& universe, std::string_view text);
 
 // The join with this text or one that means the same; null: there is none besides `except`.
 const Join* findJoin(const Universe& universe, std::string_view text, ElementId except = 0);
 
-// Whether the end's table has all columns that are joined. The open end of a restriction has no table.
+// Whether the end has a table, and the table has all joined columns.
 bool hasJoinedColumns(const Universe& universe, const JoinEnd& end);
 
 // A join with its ends read from the text, ready for Universe::Joins().
 JoinValues makeJoin(const Universe& universe, std::string text,
                     Cardinality cardinality = Cardinality::unknown);
 
-// The join with another text. Each table keeps its rows, whichever is named first.
+// The join with another text. If that names the tables in the other order, the cardinality is turned around.
 JoinValues withText(const Universe& universe, JoinValues join, std::string text);
 
 }  // namespace reporting

@@ -8,8 +8,8 @@
 
 namespace reporting {
 
-// The keys that lead from the rows of each table to one row of others, and on from there: from lessons to
-// coaches, and from coaches to towns. Tables and links count by their places.
+// The foreign keys between tables: from lessons to coaches, and from coaches to towns. Tables and links are
+// known by their indexes.
 class KeyGraph {
 public:
     using Place = std::size_t;
@@ -18,7 +18,7 @@ public:
         Place from, to, link;
     };
 
-    // The shortest chains from one table to another end with these keys. None: no key leads there.
+    // The last keys of the shortest chains from one table to another. Empty: no chain leads there.
     struct Reached {
         std::size_t distance = 0;
         std::vector<Key> last{};
@@ -32,15 +32,15 @@ public:
     const std::vector<Key>& KeysOf(Place table) const { return keys[table]; }
 
     Chains ChainsFrom(Place start) const;
-    static std::set<Place> LinksOf(const Chains& chains, Key last);  // of the first chain that ends so
+    static std::set<Place> LinksOf(const Chains& chains, Key last);  // of the first chain with this last key
 
 private:
     std::vector<std::vector<Key>> keys;  // of each table
 };
 
-// Tables whose keys lead to the same two others, all as near, though none of them leads to another one: sales
-// and refunds to customers and products. Aliases have the same rows as their tables, so they aren't among
-// them.
+// Tables that refer to the same two tables by chains of the same length, but not to each other: sales and
+// refunds, which refer to customers and products. Aliases are left out, since they have the rows of their
+// tables.
 struct EqualStarts {
     std::vector<KeyGraph::Place> starts;
     KeyGraph::Place joined[2];  // the nearest

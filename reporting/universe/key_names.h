@@ -3,20 +3,20 @@
 #include <string>
 #include <string_view>
 
-// What the names of key columns tell people: film_id is the key of a film, creator_id the one who created it.
+// The meaning of names of key columns: film_id is the key of a film, creator_id that of a creator.
 namespace reporting {
 
-// The name without what marks it as a key: "creator" of creator_id or creatorId; created_by stays whole.
-// Empty: it has no such mark.
+// The name without its key word: "creator" for creator_id and creatorId. Names such as created_by stay whole.
+// Empty: there is no key word.
 std::string meaningOfKey(std::string_view column);
 
-// Whether the column has the name of the table alone: film, in film, films or "shop.film".
+// Whether the column has the name of the table: film, in film, films or "shop.film".
 bool isNameOfTable(std::string_view column, std::string_view table);
 
 // Whether the column is named after the table: film_id or filmId after film, films or "shop.film".
 bool isNamedAfter(std::string_view column, std::string_view table);
 
-// Whether any table could have a column of this name for its key: id, code.
+// Whether the name tells nothing about the table, as id and code do.
 bool isNameOfAnyKey(std::string_view column);
 
 }  // namespace reporting

@@ -7,17 +7,16 @@
 #include <utility>
 #include <vector>
 
-#include "reporting/universe/drawing_moves.h"
 #include "reporting/universe/element_ids.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/join_text.h"
-#include "reporting/universe/link_numbers.h"
 #include "reporting/universe/linked_elements.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/loop_alias.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/structure_elements.h"
 
 namespace reporting {
 
@@ -63,7 +62,8 @@ void LinkUpdate::FindLinks() {
     });
 }
 
-// In a universe that was made anew, ids mean other elements.
+// Updates a link. If the universe was created anew, its ids mean other elements, so the link gets a new
+// number.
 std::uint32_t LinkUpdate::NumberOf(UniverseDefinition& definition, const LinkedUniverse& now,
                                    std::uint32_t known) {
     LinkedUniverse& link = *std::ranges::find(definition.links, known, &LinkedUniverse::number);
@@ -75,7 +75,7 @@ std::uint32_t LinkUpdate::NumberOf(UniverseDefinition& definition, const LinkedU
     return link.number;
 }
 
-// Of a universe that comes by another link.
+// For a universe that comes by another link as well.
 void LinkUpdate::RefuseOtherVersion(const std::string& name) const {
     throw UniverseError("The universe " + linked.Definition().name + " uses another version of " + name +
                         " than this one.");
@@ -85,8 +85,7 @@ bool LinkUpdate::IsBrought(std::uint32_t link) const {
     return std::ranges::any_of(links, [&](const auto& brought) { return brought.second == link; });
 }
 
-// Whether the linked universe says what becomes of an element. Of several links that bring a universe, the
-// first one does.
+// Whether this link updates an element. If several links bring the same universe, the first one does.
 bool LinkUpdate::IsMine(ElementId here) const {
     if (isOwnElement(here)) return false;
     const LinkedUniverse* link = findLink(universe, linkNumber(here));
@@ -99,7 +98,7 @@ ElementId LinkUpdate::IdOf(ElementId there) const {
 
 // ---- Names
 
-// Tables that are gone there, but used here.
+// Tables that were removed there, but are used here.
 void LinkUpdate::FindStaying() {
     std::set<ElementId> coming;
     for (const Table* table : linked.Tables()) coming.insert(IdOf(table->Id()));
@@ -160,7 +159,7 @@ void LinkUpdate::NameElements(ElementList<Values>& coming, const ElementList<Val
     }
 }
 
-// In the universe's own texts, before the tables have the names.
+// Updates the universe's own texts before the tables are renamed.
 void LinkUpdate::FollowTableNames() {
     std::map<ElementId, std::string> names;
     for (const Table* table : named.Tables()) {
@@ -171,7 +170,7 @@ void LinkUpdate::FollowTableNames() {
     followTableNames(universe, names);
 }
 
-// What texts name there, by the names that it has here.
+// A text of the linked universe with the names that elements have here.
 std::string LinkUpdate::TextHere(const std::string& sql) const {
     const std::string missing = missingTable(linked, sql);
     if (const Table* other = missing.empty() ? nullptr : FindOther(missing); other && (*other)->IsAlias())
@@ -207,8 +206,8 @@ void LinkUpdate::Take(std::optional<GridPoint> distance) {
     });
 }
 
-// A table that is here already comes as an alias of it: else questions would go by joins of the other
-// universe.
+// A table that this universe has itself becomes an alias of it. Otherwise queries would use joins of the
+// linked universe.
 void LinkUpdate::MakeAliases() {
     for (const Table* table : linked.Tables()) {
         auto base = bases.find((*table)->IsAlias() ? (*table)->aliasOf : table->Id());
@@ -231,7 +230,10 @@ void LinkUpdate::TakeElement(ElementReference here, Values values, ElementList<V
     if constexpr (requires { values.values.sql; }) values.values.sql = TextHere(values.values.sql);
     if constexpr (requires { values.TakeDrawing(values); }) {
         const Element<Values>* known = list.Find(here.id);
-        distance ? moveInDrawing(values, *distance) : values.TakeDrawing(known ? **known : Values());
+        if (distance)
+            moveInDrawing(values, *distance);
+        else
+            values.TakeDrawing(known ? **known : Values());
     }
     list.Put(std::move(values), here.id);
     taken.insert(here);
@@ -247,7 +249,7 @@ static std::string nameOf(const Universe& universe, const Element<Values>& eleme
         return joinKey(universe, element->text);
 }
 
-// What was made anew there has another id, but its name.
+// Elements that were created anew have another id, but the same name.
 void LinkUpdate::ReplaceGone() {
     Selection gone;
     std::map<ElementReference, ElementId> newIds;

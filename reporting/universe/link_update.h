@@ -10,14 +10,15 @@
 
 namespace reporting {
 
-// Takes over what a linked universe says now, with what that one links. Elements keep the numbers that they
-// have there. Names that are taken here get a number behind them, and the texts that come follow.
+// Updates the copies of a linked universe's elements, including those that it links itself. Elements keep
+// their numbers. If a name is taken, the copy gets a number behind its name, and the copied texts follow.
 class LinkUpdate {
 public:
     LinkUpdate(Universe& updated, std::uint32_t linkNumber, const Universe& linkedUniverse)
         : universe(updated), linked(linkedUniverse), number(linkNumber) {}
 
-    // Gives the number that the link has now. Without a distance, new tables get no place in the drawing.
+    // Returns the number of the link, which may be a new one. `distance` moves the elements in the drawing;
+    // without it, new tables get no place there.
     std::uint32_t Run(std::optional<GridPoint> distance);
 
 private:
@@ -47,11 +48,11 @@ private:
 
     Universe& universe;
     const Universe& linked;
-    Universe named;  // the linked one with the names that its elements have here
+    Universe named;  // the linked universe, with the names that elements have here
     std::uint32_t number;
-    std::map<std::uint32_t, std::uint32_t> links;  // their numbers here, by those there; 0: the linked one
-    std::map<ElementId, ElementId> bases;          // of tables there that are aliases here, and of which
-    std::map<ElementId, std::string> tableNames;   // that differ here, by the ids there
+    std::map<std::uint32_t, std::uint32_t> links;  // numbers here, by those there; 0: the linked universe
+    std::map<ElementId, ElementId> bases;          // tables of new aliases, by the ids of the aliases there
+    std::map<ElementId, std::string> tableNames;   // names that differ here, by the ids there
     Selection staying, taken;
 };
 

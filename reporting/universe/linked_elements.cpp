@@ -17,6 +17,30 @@ const LinkedUniverse* findLink(const Universe& universe, std::uint32_t number) {
     return found == links.end() ? nullptr : &*found;
 }
 
+std::uint32_t freeLinkNumber(const UniverseDefinition& definition, const LinkedUniverse& link) {
+    constexpr std::uint32_t largest = 0x7fff;  // so that ids are positive as signed integers too
+    std::uint32_t hash = 2166136261u;          // FNV-1a
+    for (char c : link.origin.empty() ? link.file : link.origin)
+        hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
+    for (std::uint32_t tried = 0; tried < largest; ++tried) {
+        const std::uint32_t number = (hash + tried) % largest + 1;
+        if (std::ranges::count(definition.links, number, &LinkedUniverse::number) == 0) return number;
+    }
+    throw UniverseError("A universe has at most 32767 links.");
+}
+
+std::uint32_t numberAnew(UniverseDefinition& definition, LinkedUniverse& link, const std::string& origin) {
+    const std::uint32_t former = link.number;
+    link.origin = origin;
+    link.number = freeLinkNumber(definition, link);
+    for (LinkedUniverse& other : definition.links) std::ranges::replace(other.broughtBy, former, link.number);
+    return link.number;
+}
+
+void removeUnusedLinks(UniverseDefinition& definition) {
+    std::erase_if(definition.links, [](const LinkedUniverse& link) { return link.broughtBy.empty(); });
+}
+
 Selection elementsWithoutLink(const Universe& universe) {
     Selection found;
     universe.VisitLists([&](ElementKind kind, const auto& list) {
@@ -77,10 +101,10 @@ Selection usedTables(const Universe& universe, const Selection& gone) {
     auto use = [&](ElementReference element) {
         for (; element.kind == ElementKind::table && gone.contains(element);
              element.id = (*universe.Tables().Find(element.id))->aliasOf)
-            used.insert(element);  // and what it is an alias of
+            used.insert(element);  // and the table of an alias
         return false;
     };
-    if (gone.empty() || gone.begin()->kind != ElementKind::table) return {};  // they come first
+    if (gone.empty() || gone.begin()->kind != ElementKind::table) return {};  // tables come first
     universe.VisitLists([&](ElementKind kind, const auto& list) {
         for (const auto* element : list) {
             if (!gone.contains({kind, element->Id()})) refersTo(**element, use);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "reporting/universe/link_numbers.h"
 #include "reporting/universe/link_update.h"
 #include "reporting/universe/linked_elements.h"
 
@@ -44,7 +43,7 @@ std::uint32_t replaceLink(Universe& universe, std::uint32_t number, const std::s
     return refreshLink(universe, number, linked);
 }
 
-// With those that came through it alone.
+// Also ends the links that came with this one alone.
 static void endLink(Universe& universe, std::uint32_t number) {
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
         for (LinkedUniverse& link : definition.links) {

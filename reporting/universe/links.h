@@ -5,35 +5,34 @@
 
 #include "reporting/universe/universe.h"
 
-// A universe can use the tables and classes of others. It holds copies of their elements, with the ids that
-// they have there behind the number of the link, and brings them up to date whenever it is opened.
-//
-// Nothing of the universe's own goes with what is gone there: tables stay as long as something here uses
-// them.
+// A universe can use tables and classes of other universes. It has copies of their elements, whose ids
+// contain the number of the link, and updates them whenever it is opened. Tables that were removed there stay
+// as long as they are used here.
 namespace reporting {
 
-// When and by whom a universe was created, which tells it from others of its name; empty: nobody noted it.
+// Date and author of a universe, which tell it from others with the same name. Empty: they are unknown.
 std::string originOf(const Universe& universe);
-std::string originOf(const Universe& universe, ElementId element);  // of the one that the element comes from
+std::string originOf(const Universe& universe, ElementId element);  // of the universe that has the element
 
-// Gives the number of the new link. What it brings stands in the drawing as it does there, but moved.
+// Returns the number of the new link. `distance` moves its elements in the drawing.
 std::uint32_t addLink(Universe& universe, const std::string& file, const Universe& linked,
                       GridPoint distance = {});
 
-// Takes over what the linked universe says now, and what that one links. Places in the drawing stay, and new
-// tables have none yet. Gives the number of the link, which is another one when the universe was made anew.
+// Updates the elements of a linked universe, including those that it links itself. Elements keep their places
+// in the drawing; new tables have none. Returns the number of the link, which is a new one if the universe
+// was created anew.
 std::uint32_t refreshLink(Universe& universe, std::uint32_t number, const Universe& linked);
 
-// Another file in place of the one that was linked. In another universe, ids mean other elements: what has
-// the same names there takes the place of the former ones.
+// Links another file in place of the present one. If it has another universe, elements are replaced by those
+// with the same names.
 std::uint32_t replaceLink(Universe& universe, std::uint32_t number, const std::string& file,
                           const Universe& linked);
 
-// Ends the link. What came through it goes, but for what another link brings as well. Tables that are still
-// used become the universe's own.
+// Removes a link and its elements, except those that another link brings too. Tables that are still used
+// become the universe's own.
 void removeLink(Universe& universe, std::uint32_t number);
 
-// The same, but all that came through it becomes the universe's own.
+// Removes a link. All of its elements become the universe's own.
 void adoptLink(Universe& universe, std::uint32_t number);
 
 }  // namespace reporting

@@ -21,7 +21,7 @@ class AliasMaker {
 public:
     explicit AliasMaker(Universe& changedUniverse) : universe(changedUniverse) {}
 
-    // It has no place yet: the drawing finds one beside the tables that it is joined with.
+    // The alias has no place yet: the drawing puts it beside the tables that it is joined with.
     ElementId Add(ElementId table, const std::string& name) {
         ElementId alias = universe.Tables()
                               .Add({.name = name.empty() ? freeAliasName(universe, table) : name,
@@ -32,7 +32,7 @@ public:
         return alias;
     }
 
-    // In the contexts of the join as well.
+    // Copies a join to the alias, also in the contexts of the join.
     void Copy(ElementId id) { Copy(id, (*universe.Joins().Find(id))->cardinality); }
     void Copy(ElementId id, Cardinality cardinality) {
         const JoinValues& original = **universe.Joins().Find(id);
@@ -69,8 +69,7 @@ private:
     std::map<ElementId, ElementId> aliases;
 };
 
-// The joins by which rows of a table refer to others, but for those that lead back to the table: each alias
-// in such a circle would need another one.
+// The foreign keys of a table, except those of a circle, where each alias would need another one.
 std::vector<ElementId> keysOf(const Universe& universe, ElementId table) {
     const std::vector<TableLink> links = linksOf(universe);
     std::vector<ElementId> keys;
@@ -104,7 +103,7 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
         copied.emplace_back(join->Id(),
                             link.IsShared(join) ? link.CardinalityOf(**join) : (*join)->cardinality);
         if (alias.isBeside) continue;
-        // What two keys had in common belongs to one of them alone then.
+        // A join that two keys shared belongs to the other one alone then.
         std::vector<TableLink> others = linksWith(universe, join->Id());
         std::erase_if(others, [&](const TableLink& other) { return other.joins == link.joins; });
         if (others.size() == 1) left.emplace_back(join->Id(), others[0].CardinalityOf(**join));

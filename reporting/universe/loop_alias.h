@@ -8,10 +8,9 @@
 
 namespace reporting {
 
-// An alias that tells two ways between tables apart, before it is created: one for the town of the coach, so
-// that it differs from that of the player.
+// A proposed alias that ends a loop, such as one for the town of the coach beside the town of the player.
 struct LoopAlias {
-    // A table that gets an alias as well, as it only describes the rows of the other one: names in one
+    // Another table that needs an alias too, since it only describes rows of the first one: names in one
     // language.
     struct Companion {
         ElementId table, join;
@@ -20,26 +19,27 @@ struct LoopAlias {
 
     ElementId table;  // that gets an alias
     ElementId join;   // whose key leads to the alias
-    // The join stays, and a copy of it leads to the alias. Otherwise the key leads to the alias alone.
+    // true: the join stays, and a copy of it leads to the alias. false: the join leads to the alias.
     bool isBeside = false;
     std::vector<Companion> companions{};
     std::string name{};
 };
 
-// The end of the join that refers to the table.
+// The end of the join with the foreign key.
 const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias);
 
-// Creates the alias, with the keys of its table, such as town.county_id=county.id, and with its restrictions,
-// such as text.language_id=1. Gives the new tables.
+// Creates the alias with copies of the table's foreign keys, such as town.county_id=county.id, and of its
+// restrictions, such as text.language_id=1. Returns the new tables.
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
 
-using IsTakenName = std::function<bool(const std::string&)>;  // beside the names of tables
+using IsTakenName = std::function<bool(const std::string&)>;  // in addition to names of tables
 
-// country2, country3 ...: the first that is free.
+// The first free name: country2, country3 ...
 std::string freeAliasName(const Universe& universe, ElementId table, const IsTakenName& isTaken = {});
 
-// What the key tells: "creator" for task.creator_id=staff.id. With the table of its rows where the key is
-// called as the other table: "supplier_country" for supplier.country_code=country.code. Else it is as above.
+// A name after the foreign key: "creator" for task.creator_id=staff.id. If the key is named after its table,
+// it begins with the other one: "supplier_country" for supplier.country_code=country.code. If no such name is
+// free, it is freeAliasName.
 std::string aliasNameByKey(const Universe& universe, const JoinEnd& key, ElementId table,
                            const IsTakenName& isTaken = {}, bool isWithTable = false);
 

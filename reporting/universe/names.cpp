@@ -25,7 +25,7 @@ bool beginsCharacter(char byte) {
 struct NameRule {
     std::string present;
     std::size_t longest = longestName;
-    const char* taken = "";  // what to say when another element has the name
+    const char* taken = "";  // the error when another element has the name
     std::function<ElementId(const std::string&)> find;
 };
 
@@ -44,7 +44,7 @@ const auto& existing(const List& list, ElementId id) {
     return **found;
 }
 
-// A new element has no values yet.
+// Default values for a new element.
 template <class Values>
 const Values& presentIn(const ElementList<Values>& list, ElementId id) {
     static const Values none;
@@ -121,7 +121,7 @@ std::string freeNameLike(std::string_view name, const std::function<bool(const s
 std::string checkName(const Universe& universe, ElementReference element, std::string_view name) {
     NameRule rule = ruleFor(universe, element);
     std::string checked = withoutOuterBlanks(name);
-    // What is pasted may come from two lines, which lists and menus can't show.
+    // Pasted text may have line ends, which lists and menus can't show.
     if (element.kind != ElementKind::table && checked.find_first_of("\n\r\t") != checked.npos)
         checked = platform::onOneLine(checked, checked.size());
     if (element.id != 0 && checked == rule.present) return checked;
@@ -155,7 +155,7 @@ void renameElement(Universe& universe, ElementReference element, std::string_vie
 
 namespace {
 
-// Compares the final names with each other and with those of all other tables.
+// Checks that all names will be different.
 void checkTableNames(const Universe& universe, const std::map<ElementId, std::string>& names) {
     std::map<std::string, ElementId> final;
     for (const auto& [id, name] : names) {
@@ -195,7 +195,7 @@ Selection followTableNames(Universe& universe, const std::map<ElementId, std::st
 
 namespace {
 
-// What a text refers to, with the paths that it had before a change.
+// The references of a text, with their paths before a change.
 struct KnownReferences {
     std::vector<ItemReference> references;
     std::vector<std::string> paths;

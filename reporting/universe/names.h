@@ -9,7 +9,7 @@
 
 #include "reporting/universe/universe.h"
 
-// The rules of names, and changes of them that every text follows.
+// Rules for names, and functions that rename elements in all SQL texts as well.
 namespace reporting {
 
 constexpr std::size_t longestName = 35;        // characters of what a user names, aliases included
@@ -24,24 +24,23 @@ std::string freeNumberedName(std::string_view kind, const std::function<bool(con
 // The name itself, else "Region 2", "Region 3" ...
 std::string freeNameLike(std::string_view name, const std::function<bool(const std::string&)>& isTaken);
 
-// A name as it can be given to an element, without blanks around it. A UniverseError says why it can't: it is
-// empty, too long, or another element has it. Classes differ in the whole universe, objects and conditions in
-// their class, tables by the rule of the database. Id 0 stands for a new context, hierarchy, class or alias.
+// Returns the name without surrounding blanks. Throws a UniverseError when it is empty, too long or taken.
+// Names of classes are unique in the universe, those of objects and conditions in their class, and those of
+// tables by the rule of the database. Id 0 stands for a new context, hierarchy, class or alias.
 std::string checkName(const Universe& universe, ElementReference element, std::string_view name);
 
-// Gives an element another name. References to classes, objects and conditions, and the SQL texts that name a
-// table, change with it.
+// Renames an element, also in all texts that name it.
 void renameElement(Universe& universe, ElementReference element, std::string_view name);
 
-// Renames many tables at once, so that two of them can also exchange their names. Gives the joins, objects
-// and conditions whose texts may still name one of them as before: see RenamedSql.
+// Renames several tables at once, so that two tables can swap their names. Returns the joins, objects and
+// conditions whose texts may still have a former name: see RenamedSql.
 Selection renameTables(Universe& universe, const std::map<ElementId, std::string>& names);
-// Lets the universe's own texts follow tables that are about to get these names. The database calls them so
-// too, but for aliases.
+// Updates the universe's own texts for tables that get new names afterwards. Tables other than aliases have
+// these names in the database too.
 Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names);
 
-// Runs a change that may give classes, objects and conditions other names or another class, and keeps the
-// texts of others that refer to them by @Select and @Where true. A text that the change itself writes stays.
+// Runs a change that renames or moves classes, objects and conditions, and updates the references to them by
+// @Select and @Where. Texts that the change itself writes stay as they are.
 void keepReferences(Universe& universe, const std::function<void()>& change);
 
 }  // namespace reporting

@@ -9,7 +9,7 @@ namespace reporting {
 
 struct Colour {
     std::uint8_t red = 0, green = 0, blue = 0;
-    bool isAutomatic = false;  // that of the page, whatever the three say
+    bool isAutomatic = false;  // the colour of the page, whatever the numbers are
 
     bool operator==(const Colour&) const = default;
 };
@@ -18,7 +18,7 @@ enum class HorizontalAlignment : std::uint8_t { general = 1, left, centre, right
 enum class VerticalAlignment : std::uint8_t { top = 1, middle, bottom, justified };
 enum class BorderStyle : std::uint8_t { none, thin, medium, thick, doubled, dashed, dotted };
 
-// How reports show the values of an object. What isn't set stays as reports usually have it.
+// The format of an object's values in reports. Attributes without a value have the default of reports.
 struct ObjectFormat {
     std::optional<std::string> numberFormat{};  // also for dates; as macros write it: "#,##0.00"
     std::optional<HorizontalAlignment> horizontal{};
@@ -38,8 +38,8 @@ struct ObjectFormat {
 
     bool operator==(const ObjectFormat&) const = default;
     bool IsEmpty() const { return *this == ObjectFormat(); }
-    void Take(const ObjectFormat& changes);        // what is set there; an empty text takes its own away
-    void KeepCommon(const ObjectFormat& another);  // only what both have alike
+    void Take(const ObjectFormat& changes);        // all attributes with a value; "" and size 0 reset one
+    void KeepCommon(const ObjectFormat& another);  // resets attributes that differ
 
     // The background, mixed with the colour of the shading. Nothing: the cell is transparent.
     std::optional<Colour> Fill() const;

@@ -52,7 +52,7 @@ private:
     ElementId TableAt(Place place) const { return universe.Tables()[place].Id(); }
     ElementId Referred(Place link) const { return referredTable(universe, links[link]); }
 
-    // Whether its key leads to an alias beside the table.
+    // Whether its foreign key also leads to an alias of the table.
     bool FindsAliasBeside(Place link) const {
         const ElementId table = Referred(link), rows = links[link].Beside(table);
         if (links[link].LeadsToAliasBeside(table)) return false;
@@ -63,14 +63,14 @@ private:
         });
     }
 
-    // Whether a question for these tables finds several ways, and no context chooses one.
+    // Whether a query of these tables is ambiguous, and no context decides.
     bool IsOpen(const std::vector<ElementId>& tables) const {
         const std::vector<JoinTree> trees = questions.Find({tables});
         return trees.size() > 1 && contextsApart(trees).empty();
     }
 
-    // Names in several languages and the like: they have one row for each of the table, and nothing else is
-    // joined with them.
+    // Tables that only describe rows of this one, such as names in several languages: they have at most one
+    // row for each of its rows, and no other joins.
     std::vector<LoopAlias::Companion> DescriptionsOf(ElementId table) const {
         std::vector<LoopAlias::Companion> descriptions;
         for (const TableLink& link : links) {
@@ -100,7 +100,8 @@ private:
         open.aliases = std::move(aliases);
     }
 
-    // One of them keeps the table, and the others count from then on as if they had their alias already.
+    // Finds foreign keys of the same table that lead to the same table. One of them keeps the table. The
+    // others are left out of the graph, as if they had their aliases already.
     void FindParallelKeys() {
         std::map<std::pair<ElementId, ElementId>, std::vector<Place>> keysBetween;  // two tables
         for (Place link = 0; link < links.size(); ++link)
@@ -118,7 +119,7 @@ private:
         }
     }
 
-    // Whether a table there has one meaning: one chain leads to it, and to no alias beside it.
+    // Whether only one chain leads to a table, and none of its keys has an alias.
     bool HasOneMeaning(const KeyGraph::Chains& chains, Place table) const {
         const std::vector<Key>& last = chains[table].last;
         return last.empty() ||
@@ -147,7 +148,7 @@ private:
         }
     }
 
-    // Each of these keys gets an alias beside the table, so that no answer changes.
+    // Each key gets an alias, but keeps its join, so that existing queries find the same rows.
     void AddIfOpen(const Links& loop, const Links& keys, const std::vector<ElementId>& tables) {
         std::vector<LoopAlias> aliases;
         for (Place link : keys) {
@@ -176,8 +177,8 @@ private:
     const Universe& universe;
     const QuestionJoins questions;
     const std::vector<TableLink> links;
-    std::vector<bool> hasAlias;  // of each link, whose key leads to an alias beside the table
-    KeyGraph graph;              // without keys that get an alias
+    std::vector<bool> hasAlias;  // for each link, whether its foreign key also leads to an alias
+    KeyGraph graph;              // without the keys that get an alias
     std::set<Links> known;
     std::vector<OpenLoop> found;
 };

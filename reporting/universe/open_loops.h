@@ -6,26 +6,28 @@
 
 namespace reporting {
 
-// Joins that lead round in a circle, so that two ways connect their tables; in the universe's order.
+// Joins that form a loop, in the universe's order.
 using JoinLoop = std::vector<ElementId>;
 
-// A question takes the nearest keys from the rows that it is about (see question_joins.h), so most loops do
-// no harm. Those count that leave it two ways:
-//   - Two keys of the same rows lead to one table, as sales have a day on which they are sold, and another on
-//     which they are shipped. The key that is called as the table keeps it, or else the first one, and the
-//     others get an alias each.
-//   - Two chains of keys are as short: the town of a lesson may be that of its coach or its player. Both get
-//     an alias beside the table. Aliases have the keys of their table, so their counties come next.
+// A loop that makes queries ambiguous. Most loops don't, since a query takes the nearest foreign keys from
+// its start table (see question_joins.h). These do:
+//   - Two foreign keys of a table refer to the same table, as sales have a day of sale and a day of shipping.
+//     The key that is named after the table, or else the first one, keeps the table. Each other key gets an
+//     alias.
+//   - Two chains of foreign keys to a table have the same length: the town of a lesson may be that of its
+//   coach
+//     or of its player. Both get an alias beside the table. Aliases have the keys of their table, so the
+//     counties of these towns are the next loop.
 //   - Tables refer to each other, as employees have a department, and departments a manager. Each gets an
-//     alias likewise.
-//   - Rows of several tables join the same two: sales and refunds join customers and products. Each needs a
+//     alias.
+//   - Several tables refer to the same two: sales and refunds refer to customers and products. Each needs a
 //     context.
 struct OpenLoop {
     JoinLoop joins;
-    std::vector<LoopAlias> aliases{};  // none: contexts end it
+    std::vector<LoopAlias> aliases{};  // empty: the loop needs contexts
 };
 
-// All that no alias or context has ended yet.
+// All loops that aliases and contexts haven't ended yet.
 std::vector<OpenLoop> findOpenLoops(const Universe& universe);
 
 // The tables of a loop, from the first one of its first join: a>>b>>c>>a.

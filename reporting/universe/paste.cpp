@@ -7,13 +7,13 @@
 #include <utility>
 #include <vector>
 
-#include "reporting/universe/drawing_moves.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
+#include "reporting/universe/structure_elements.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {

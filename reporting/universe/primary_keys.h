@@ -8,13 +8,13 @@
 
 namespace reporting {
 
-// The columns of a table's primary key. One that is in a foreign key too counts as a foreign one elsewhere.
-// Files of former versions don't tell that it is in both: there, those before other columns of the primary
-// key belong to it as well.
+// The columns of a table's primary key. A column that is in a foreign key as well has ColumnKey::foreign and
+// isPrimaryToo. Files of former versions lack isPrimaryToo: there, columns of foreign keys count if they
+// stand before another column of the primary key.
 std::vector<std::string> primaryKeyOf(const Universe& universe, ElementId table);
 
-// Whether these columns of a table have all of its primary key, so that they find one row of it at most.
-// Nothing: a former version has left no other column of that key, so that it may be these.
+// Whether these columns contain the table's primary key, and so find one row at most. Nothing: a file of a
+// former version doesn't tell.
 std::optional<bool> havePrimaryKey(const Universe& universe, ElementId table,
                                    const std::vector<std::string>& columns);
 

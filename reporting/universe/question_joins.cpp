@@ -36,7 +36,7 @@ bool isTree(const Tree& links) {
     return links.empty() || tables.size() == links.size() + 1;
 }
 
-// Of trees with the same start, the nearest is meant.
+// Keeps only the nearest trees.
 void addIfNear(std::vector<JoinTree>& trees, JoinTree more) {
     auto isNearer = [](const JoinTree& one, const JoinTree& other) {
         return one.start == other.start ? one.distance < other.distance : one.rank < other.rank;
@@ -46,8 +46,7 @@ void addIfNear(std::vector<JoinTree>& trees, JoinTree more) {
     trees.push_back(std::move(more));
 }
 
-// Keys that repeat others join the same rows once more, or too many. Such trees leave their contexts to the
-// others.
+// Leaves out trees whose joins follow from those of another tree, which gets their contexts.
 std::vector<JoinTree> withoutImplied(const Universe& universe, const std::vector<JoinTree>& trees) {
     std::vector<JoinTree> kept;
     for (JoinTree tree : trees) {
@@ -67,7 +66,8 @@ std::vector<JoinTree> withoutImplied(const Universe& universe, const std::vector
     return kept;
 }
 
-// A context is about the rows whose keys lead to the others: the sales, not the promotions.
+// Leaves out trees that start at a table which the start of another tree refers to: promotions, if there are
+// sales.
 std::vector<JoinTree> withoutStartsAbove(const std::vector<JoinTree>& trees, const Links& links) {
     std::vector<TableLink> keys;
     for (const TableLink* link : links) keys.push_back(*link);
@@ -82,7 +82,7 @@ std::vector<JoinTree> withoutStartsAbove(const std::vector<JoinTree>& trees, con
     return kept;
 }
 
-// The tables of which one row belongs to several of another one, where keys lead no farther.
+// The tables at which a tree continues with a one-to-many join.
 std::vector<ElementId> sharedTables(const JoinTree& tree) {
     const std::vector<ElementId> above = tablesAbove(tree.links, {tree.start});
     std::vector<ElementId> shared;
@@ -94,10 +94,10 @@ std::vector<ElementId> sharedTables(const JoinTree& tree) {
     return shared;
 }
 
-// Finds the joins that a question means among some.
+// Finds the joins of a query among some links.
 class JoinSearch {
 public:
-    // Those of `outside` count only where the others aren't enough.
+    // Links of `outside` are used only where the others aren't enough.
     JoinSearch(const Universe& usedUniverse, const Links& links, const Links& outside)
         : universe(usedUniverse), steps(universe.Tables().Count()) {
         for (const Links* some : {&links, &outside}) {
@@ -129,10 +129,10 @@ public:
 private:
     struct Question {
         std::vector<ElementId> tables;     // to join
-        std::vector<ElementId> counted;    // among them
-        std::vector<ElementId> named;      // also by conditions
-        const JoinTree* known = nullptr;   // joins that stay, whatever else is joined
-        std::vector<ElementId> avoided{};  // of which one row can't belong to several here
+        std::vector<ElementId> counted;    // those whose rows are counted
+        std::vector<ElementId> named;      // all tables of the query, also those of conditions
+        const JoinTree* known = nullptr;   // joins that are chosen already
+        std::vector<ElementId> avoided{};  // tables where no one-to-many join may begin
     };
     struct Step {
         Place table;
@@ -141,7 +141,7 @@ private:
     };
     struct Way {
         JoinDistance distance = unreached;
-        std::vector<Step> next{};  // each as near
+        std::vector<Step> next{};  // all equally near
     };
     using Ways = std::vector<Way>;  // from all tables to one
 
@@ -151,7 +151,7 @@ private:
     // From the step's table to its neighbour. Nothing: the question can't take this step.
     std::optional<JoinDistance> LengthOf(const Step& step, ElementId to, const Question& question) const {
         const ElementId from = TableAt(step.table);
-        // Where nothing tells how many rows belong together, it counts as a key of both tables.
+        // A join of unknown cardinality counts as one-to-one.
         const bool isSpread = step.link->isKnown && !step.link->LeadsToOne(to);
         const bool areManyToMany = isSpread && !step.link->LeadsToOne(from);
         const bool isKnown =
@@ -188,7 +188,8 @@ private:
         return ways;
     }
 
-    // Where no table leads to all, a way over another table in common may be as good, however long it is.
+    // Where no table leads to all others, there may be equally good trees by other tables, however long they
+    // are.
     std::vector<JoinTree> FindClosest(Question question) const {
         std::vector<JoinTree> found = FindNearest(question);
         if (found.empty() || found[0].distance.spreads == 0) return found;
@@ -253,7 +254,7 @@ private:
         return has(question.counted.empty() ? question.tables : question.counted, table);
     }
 
-    // Each way to one table together with each way to the others.
+    // Combines each chain to one table with each chain to the others.
     static std::vector<Tree> TreesFrom(Place start, const std::vector<Ways>& waysToAll) {
         std::vector<Tree> trees{{}};
         for (const Ways& ways : waysToAll) {
@@ -324,7 +325,7 @@ std::vector<JoinTree> QuestionJoins::FindIn(ElementId context, bool isChosen,
     }
     Links used, outside;
     for (std::size_t i = 0; i < links.size(); ++i) {
-        // Between tables of the chosen context, its own joins are meant.
+        // Between tables of the context, only its own joins count.
         const bool isShortcut = inside.contains(links[i].tables[0]) && inside.contains(links[i].tables[1]);
         if (has(contextsOf[i], context) || (contextsOf[i].empty() && !isChosen))
             used.push_back(&links[i]);
@@ -350,12 +351,12 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     }
     if (!trees.empty()) return withoutImplied(universe, trees);
     for (const Context* context : universe.Contexts()) {
-        // Measures may be those of another context than the chosen one.
+        // Measures may need another context than the chosen one.
         if (!chosen.empty() && asked.counted.empty() && !has(chosen, context->Id())) continue;
         for (JoinTree& tree : FindIn(context->Id(), false, asked)) addIfNear(trees, std::move(tree));
     }
     if (trees.empty() || trees[0].distance.spreads == 0) return withoutImplied(universe, trees);
-    // Where keys lead to all tables, though by joins of several contexts, no other joins are meant.
+    // If foreign keys lead to all tables, but in several contexts, no other joins are taken.
     const std::vector<JoinTree> all = FindInAll(asked);
     const bool areKeysApart = !all.empty() && all[0].distance.spreads == 0;
     return areKeysApart ? std::vector<JoinTree>() : withoutImplied(universe, trees);

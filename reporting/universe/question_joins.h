@@ -11,15 +11,15 @@ namespace reporting {
 struct AskedTables {
     std::vector<ElementId> all;
     std::vector<ElementId> counted{};  // whose rows a measure counts, or adds up
-    std::vector<ElementId> shown{};    // those of values and measures, without conditions; empty: all
+    std::vector<ElementId> shown{};    // the tables of results, without those of conditions; empty: all
 };
 
-// From one table to others. The first difference decides.
+// The length of a path of joins. The first difference decides.
 struct JoinDistance {
-    std::uint32_t spreads = 0;  // joins from one row to several
+    std::uint32_t spreads = 0;  // one-to-many joins
     std::uint32_t outside = 0;  // joins that don't belong to the chosen context
     std::uint32_t joins = 0;
-    std::uint32_t others = 0;   // tables on the way that aren't asked for
+    std::uint32_t others = 0;   // tables on the path that the query doesn't name
     std::uint32_t aliases = 0;  // of these, aliases beside their tables
 
     auto operator<=>(const JoinDistance&) const = default;
@@ -29,16 +29,17 @@ struct JoinDistance {
     }
 };
 
-// How joins lead from the rows of one table to all that a question asks for.
+// The joins from one table to all that a query needs.
 struct JoinTree {
     ElementId start = 0;
-    JoinDistance distance{};  // to each table, added up
-    JoinDistance rank{};      // that to values alone, and 0 where the start is one of their tables
+    JoinDistance distance{};  // the sum of the distances to all tables
+    JoinDistance rank{};      // the distance that compares trees with different starts
     std::vector<TableLink> links{};
     std::vector<ElementId> contexts{};  // that have these joins
 };
 
-// Contexts of which each leaves a single one of several trees. None: choosing one doesn't help.
+// Contexts that each belong to a single one of the trees, so that choosing one decides. Empty: there are
+// none.
 std::vector<ElementId> contextsApart(const std::vector<JoinTree>& trees);
 
 // Which joins a query means, in the words of the help:
@@ -61,13 +62,14 @@ std::vector<ElementId> contextsApart(const std::vector<JoinTree>& trees);
 // 10. Where two ways are left, the query is refused and names both: then an alias or a context decides.
 class QuestionJoins {
 public:
-    // The contexts that the user chose come first, if they join the tables.
+    // Contexts that the user chose are preferred if they join the tables.
     explicit QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts = {});
 
-    // One: that is meant. Several: nothing tells which. None: no context joins all of the tables.
+    // One tree: the joins of the query. Several: the query is ambiguous. None: no context joins all of the
+    // tables.
     std::vector<JoinTree> Find(const AskedTables& asked) const;
 
-    std::vector<JoinTree> FindInAll(const AskedTables& asked) const;  // whatever contexts joins are in
+    std::vector<JoinTree> FindInAll(const AskedTables& asked) const;  // ignores contexts
 
 private:
     std::vector<JoinTree> FindIn(ElementId context, bool isChosen, const AskedTables& asked) const;
@@ -75,7 +77,7 @@ private:
     const Universe& universe;
     const std::vector<ElementId> chosen;
     const std::vector<TableLink> links;
-    std::vector<std::vector<ElementId>> contextsOf;  // of each link; none: it serves all
+    std::vector<std::vector<ElementId>> contextsOf;  // for each link; empty: it belongs to all
 };
 
 }  // namespace reporting

@@ -5,13 +5,13 @@
 
 #include "reporting/universe/universe.h"
 
-// Joins that name no other table, such as sex.kind='SEX': all questions find only these rows of it.
+// Joins with a single table, such as sex.kind='SEX', which restrict its rows in all queries.
 namespace reporting {
 
 std::vector<const Join*> restrictionsOf(const Universe& universe, ElementId table);
 std::vector<std::string> restrictionsInSql(const Universe& universe, ElementId table);  // to join by AND
 
-// Columns that have one value in all rows that are left: kind. Together with others they may be a key.
+// The columns that are compared with a constant: kind. They count as known parts of a key.
 std::vector<std::string> settledColumns(const Universe& universe, ElementId table);
 
 }  // namespace reporting

@@ -25,7 +25,7 @@ const Table* findSameTable(const Universe& universe, std::string_view name) {
     return doLettersTell ? universe.Tables().FindByName(name) : universe.FindTable(name);
 }
 
-// Columns that tables have without telling so.
+// Columns that tables have without listing them.
 static bool isHiddenColumn(std::string_view name) {
     constexpr auto hidden = std::to_array<std::string_view>({"*", "rowid", "_rowid_", "_rowid", "oid", "ctid",
                                                              "tableoid", "xmin", "xmax", "cmin", "cmax",
@@ -34,7 +34,7 @@ static bool isHiddenColumn(std::string_view name) {
                                [&](std::string_view known) { return platform::equalNoCase(known, name); });
 }
 
-// Null: the universe doesn't know the table that the column in the piece belongs to.
+// The universe's table of the column at a token. Null: there is none.
 static const Table* findTableOfColumn(const Universe& universe, const InnerQueries& queries,
                                       std::size_t piece) {
     const SqlPiece& column = queries.Pieces()[piece];
@@ -42,7 +42,7 @@ static const Table* findTableOfColumn(const Universe& universe, const InnerQueri
     if (!table) return nullptr;
     const auto* source = queries.SourceOf({column.parts.begin(), column.parts.end() - 1}, piece);
     if (!source) return table;
-    if (!source->table) return nullptr;  // a query's name for something else
+    if (!source->table) return nullptr;  // the alias of something else
     const Table* asked = universe.FindTable(joinTableName(queries.Pieces()[*source->table].parts));
     return asked && !(*asked)->IsAlias() ? asked : nullptr;  // of the database, which knows no aliases
 }
@@ -86,7 +86,7 @@ class TableRenaming {
 public:
     using Names = std::map<ElementId, std::string>;
 
-    // Of tables in the database, queries within the text follow only these.
+    // In subqueries, only `tablesOfDatabase` get their new names.
     TableRenaming(const Universe& namedUniverse, std::string_view renamedSql, const Names& newNames,
                   std::set<ElementId> tablesOfDatabase)
         : universe(namedUniverse),
@@ -111,7 +111,7 @@ public:
     }
 
 private:
-    // The name may be that of another table, which is an alias where this one isn't.
+    // If the new name is that of another table, it is written like that table, which may be an alias.
     std::string NewNameOf(const Table& table) const {
         const std::string& name = names.at(table.Id());
         const Table* bearer = universe.FindTable(name);
@@ -178,7 +178,7 @@ std::string nameInSql(const Universe& universe, const TableValues& table, std::s
     return nameInSql(universe, table) + '.' + quoteIdentifier(column, universe.Definition().sqlNames);
 }
 
-// Of names with a table before them: a single word in double quotes may be a text.
+// Replaces the quotes of names with a table. A single word in double quotes may be a text.
 static std::string withOtherQuotes(std::string sql, char former, char quote) {
     for (const SqlPiece& piece : cutSql(sql)) {
         if (piece.kind != SqlPiece::Kind::name || piece.parts.size() < 2) continue;

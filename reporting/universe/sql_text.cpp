@@ -20,7 +20,7 @@ bool continuesName(char c) {
     return beginsName(c) || platform::isDigit(c) || c == '$' || c == '#';
 }
 
-// Of the comment that begins there. 0: none does.
+// The length of the comment at the beginning of a text. 0: there is none.
 std::size_t lengthOfComment(std::string_view sql) {
     if (sql.starts_with("--")) return std::min(sql.find('\n'), sql.size());
     if (!sql.starts_with("/*")) return 0;
@@ -33,7 +33,7 @@ public:
     explicit SqlCutter(std::string_view sql) : sql(sql) {}
 
     std::vector<SqlPiece> Cut() {
-        while (SkipBlanks(), at < sql.size()) {
+        for (SkipBlanks(); at < sql.size(); SkipBlanks()) {
             SqlPiece piece;
             piece.start = at;
             piece.kind = ReadPiece(piece.parts);
@@ -68,7 +68,7 @@ private:
             return SqlPiece::Kind::literal;
         }
         if (Peek() == '@' && ReadReference()) return SqlPiece::Kind::reference;
-        if (Peek() == '@' && beginsName(Peek(1))) {  // the variable of a database
+        if (Peek() == '@' && beginsName(Peek(1))) {  // a variable of the database
             ReadWord(at + 1);
             return SqlPiece::Kind::symbol;
         }
@@ -130,7 +130,7 @@ private:
         return std::string(ReadWord(at));
     }
 
-    // A doubled closing mark stands for itself. What has no end goes to the end of the text.
+    // A doubled quote stands for itself. Without a closing quote, all of the text is read.
     std::string ReadQuoted(char mark) {
         std::string content;
         for (at++; at < sql.size(); at++) {
@@ -144,7 +144,8 @@ private:
         return content;
     }
 
-    // Not so for "(+)", which some databases write behind the columns of outer joins, and for `in (...)`.
+    // Whether a parenthesis follows. "(+)", which some databases write behind columns of outer joins, doesn't
+    // count.
     bool IsCall() {
         std::size_t end = at;
         SkipBlanks();
@@ -184,7 +185,7 @@ std::string_view withoutLastComment(std::string_view sql) {
     for (std::size_t at = end; at < sql.size();) {
         const std::string_view rest = sql.substr(at);
         const std::size_t length = lengthOfComment(rest);
-        const bool isRun = rest.starts_with("/*!") || rest.starts_with("/*M!");  // by MariaDB
+        const bool isRun = rest.starts_with("/*!") || rest.starts_with("/*M!");  // MariaDB runs it
         at += std::max(length, std::size_t{1});
         if (isRun) end = at;
         if (length > 0) endsWithComment = !isRun;
@@ -219,7 +220,7 @@ std::string joinTableName(const std::vector<std::string>& parts) {
     return name;
 }
 
-// Which PostgreSQL, MariaDB or SQLite refuse as the name of a table or column without quotes.
+// Words that PostgreSQL, MariaDB or SQLite refuse as names of tables or columns without quotes.
 static bool isReservedWord(std::string_view word) {
     static constexpr std::string_view reserved =
         " accessible add all alter analyse analyze and any array as asc asensitive asymmetric authorization "
@@ -256,7 +257,7 @@ std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) 
                               (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
                    });
     if (identifier == "*" || (isPlain && !isReservedWord(identifier))) return std::string(identifier);
-    const char mark = names.mark == "`" ? '`' : '"';  // a file may say anything
+    const char mark = names.mark == "`" ? '`' : '"';  // files may have invalid quotes
     std::string quoted(1, mark);
     for (char c : identifier) quoted.append(mark == c ? 2 : 1, c);
     return quoted + mark;

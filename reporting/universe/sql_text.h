@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-// SQL as users type it into joins, objects and conditions. It is only cut into its pieces: names are found in
-// any dialect, and nothing is refused.
+// A tokenizer for the SQL of joins, objects and conditions. It finds names in any dialect, and refuses no
+// text.
 namespace reporting {
 
 struct SqlPiece {
@@ -29,26 +29,26 @@ struct SqlPiece {
 
 std::vector<SqlPiece> cutSql(std::string_view sql);  // without blanks and comments
 
-// A comment at the end would swallow what a query writes behind the text.
+// Removes a comment at the end, which would hide the rest of a query.
 std::string_view withoutLastComment(std::string_view sql);
 
 // Names of tables: owner.table, where a part that holds a "." itself stands in quotation marks.
 std::vector<std::string> splitTableName(std::string_view name);
 std::string joinTableName(const std::vector<std::string>& parts);
 
-// What a database makes of the letters of a name without quotation marks.
+// The letter case in which a database stores names without quotes.
 enum class LetterCase : std::uint8_t { kept, upper, lower };
 
-// How a database takes names.
+// How a database treats identifiers.
 struct SqlNames {
-    std::string mark = "\"";  // around what is no plain identifier
+    std::string mark = "\"";  // around identifiers that need it
     LetterCase unquoted = LetterCase::kept;
-    bool areTablesCaseSensitive = false;  // play and Play are two tables, also without the marks
+    bool areTablesCaseSensitive = false;  // play and Play are two tables, also without quotes
 
     bool operator==(const SqlNames&) const = default;
 };
 
-// As SQL takes it: with quotation marks where the database would take it for something else.
+// The identifier in SQL, with quotes if the database needs them.
 std::string quoteIdentifier(std::string_view identifier, const SqlNames& names = {});
 std::string quoteTableName(std::string_view name, const SqlNames& names = {});
 

@@ -79,7 +79,7 @@ struct JoinValues {
     std::uint8_t optionalEnd = 0;  // 1 or 2: rows stay although that end has none to match
     bool isDotted = false;         // a user's mark, which only the drawing shows
 
-    // How the line was led. Nothing: as it comes.
+    // How the user has routed the line. Nothing: it is routed automatically.
     std::optional<GridPoint> handle{};
     std::array<std::int32_t, 2> elbows{};
     std::array<bool, 2> leavesLeft{};
@@ -106,5 +106,21 @@ struct NoteValues {
 
     bool operator==(const NoteValues&) const = default;
 };
+
+// Moves an element in the drawing. Elements without a place there stay as they are.
+inline void moveInDrawing(GridPoint& place, GridPoint distance) {
+    place.x += distance.x;
+    place.y += distance.y;
+}
+
+inline void moveInDrawing(TableValues& table, GridPoint distance) {
+    if (table.place) moveInDrawing(*table.place, distance);
+}
+
+inline void moveInDrawing(JoinValues& join, GridPoint distance) {
+    if (!join.handle) return;
+    moveInDrawing(*join.handle, distance);
+    for (std::int32_t& elbow : join.elbows) elbow += distance.x;
+}
 
 }  // namespace reporting

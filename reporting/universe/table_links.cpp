@@ -74,19 +74,19 @@ std::optional<bool> joinPrimaryKey(const Universe& universe, const TableLink& li
     for (const ColumnPair& pair : pairs) columns.push_back(pair[end]);
     const std::optional<bool> haveKey = havePrimaryKey(universe, link.tables[end], columns);
     if (haveKey != false) return haveKey;
-    // What limits the table may settle the rest of its key.
+    // Restrictions of the table may settle the rest of its key.
     std::ranges::move(settledColumns(universe, link.tables[end]), std::back_inserter(columns));
     return havePrimaryKey(universe, link.tables[end], columns);
 }
 
-// For each table of the link whether its keys tell that a row of the other one has one row of it at most.
+// TableLink::isOne by the keys of the tables.
 std::array<bool, 2> findOneByKeys(const Universe& universe, const TableLink& link) {
     std::vector<ColumnPair> pairs;
     for (const Join* join : link.joins)
         std::ranges::move(equalColumns(universe, link, (*join)->text), std::back_inserter(pairs));
     const std::optional<bool> one = joinPrimaryKey(universe, link, pairs, 0),
                               other = joinPrimaryKey(universe, link, pairs, 1);
-    // Where only one is known, what doesn't join the key of that table joins the key of the other.
+    // If only one is known, a link without the key of that table has the key of the other one.
     return {one.value_or(other == false), other.value_or(one == false)};
 }
 
@@ -103,7 +103,7 @@ bool shareOneEnd(const Universe& universe, const std::vector<ColumnPair>& pairs,
     });
 }
 
-// As far as it is in no foreign key.
+// Whether the columns contain the primary key, except for its columns in foreign keys.
 bool joinsOwnKey(const Universe& universe, ElementId table, const std::vector<ColumnPair>& pairs,
                  std::size_t end) {
     bool hasKey = false;
@@ -116,7 +116,7 @@ bool joinsOwnKey(const Universe& universe, ElementId table, const std::vector<Co
     return hasKey;
 }
 
-// Which joins between the same two tables hold together.
+// Decides which joins between two tables belong to the same link.
 class JoinRoles {
 public:
     JoinRoles(const Universe& usedUniverse, const std::vector<const JoinValues*>& joins)
@@ -126,7 +126,7 @@ public:
         for (std::size_t end : {0, 1}) partedKeys[end] = KeyInParts(joins, end);
     }
 
-    // Whether they end at the same column but begin at others, or refer to each other's table.
+    // Whether two joins have one column in common, but not the other, or refer to different tables.
     bool AreDifferent(const JoinValues& one, const JoinValues& other) const {
         if (shareOneEnd(universe, PairsOf(one), PairsOf(other))) return true;
         const ElementId table = TableReferredTo(one), otherTable = TableReferredTo(other);
@@ -158,8 +158,8 @@ private:
         });
     }
 
-    // The table's primary key, if it takes several of the joins to compare all of it. Where a former version
-    // has left open which columns belong to it, nothing is known of parts.
+    // The table's primary key, if only several joins together have all of its columns. Empty: not so, or a
+    // file of a former version doesn't tell all columns of the key.
     Columns KeyInParts(const std::vector<const JoinValues*>& joins, std::size_t end) const {
         const Table& table = *universe.Tables().Find(between.tables[end]);
         const Columns key = primaryKeyOf(universe, table.Id());
@@ -180,8 +180,8 @@ private:
         return havePrimaryKey(universe, between.tables[end], columns).value_or(false);
     }
 
-    // A part of a key refers to the table as the whole of it does. 0: nothing tells, or it belongs to keys of
-    // both tables, as the company does in keys of company and number.
+    // The table that a join refers to. Part of a key counts like all of it. 0: it is unknown, or the column
+    // is in keys of both tables, as the company is in keys of company and number.
     ElementId TableReferredTo(const JoinValues& join) const {
         std::array<bool, 2> isPart{}, isInKey{};
         for (std::size_t end : {0, 1}) {
@@ -198,7 +198,7 @@ private:
     std::array<Columns, 2> partedKeys;
 };
 
-// What fits all roles belongs to each: the company in keys of company and number.
+// A join that fits all links belongs to each of them: that of the company in keys of company and number.
 void shareJoins(const JoinRoles& rules, const std::vector<TableLink*>& roles) {
     std::vector<const Join*> shared;
     for (const TableLink* role : roles) {
@@ -215,7 +215,8 @@ void shareJoins(const JoinRoles& rules, const std::vector<TableLink*>& roles) {
     }
 }
 
-// Of the tables that the same columns lead to, the table itself counts, or else the first of its aliases.
+// Sets isAliasBeside. Where the same columns lead to a table and its aliases, the table counts, or else the
+// first alias.
 void findAliasesBeside(const Universe& universe, std::vector<TableLink>& links) {
     using Columns = std::vector<std::string>;
     std::set<std::tuple<ElementId, Columns, ElementId, Columns>> known;
@@ -236,9 +237,9 @@ void findAliasesBeside(const Universe& universe, std::vector<TableLink>& links) 
 }
 
 void readCardinalities(const Universe& universe, TableLink& link) {
-    bool isUnknown = false, isKeyOfSeveral = link.joins.size() > 1;  // of which each finds several rows alone
+    bool isUnknown = false, isKeyOfSeveral = link.joins.size() > 1;  // each join alone may find several rows
     for (const Join* join : link.joins) {
-        if (link.IsShared(join) && link.sharedJoins < link.joins.size()) continue;  // it tells another role
+        if (link.IsShared(join) && link.sharedJoins < link.joins.size()) continue;  // it is of another link
         Cardinality cardinality = (*join)->cardinality;
         for (std::size_t end : {0, 1}) {
             bool isLeft = (*join)->ends[0].table == link.tables[end];
@@ -381,7 +382,8 @@ ElementId tableReferredTo(const Universe& universe, const JoinValues& join) {
     const std::optional<bool> left = joinPrimaryKey(universe, link, pairs, 0),
                               right = joinPrimaryKey(universe, link, pairs, 1);
     if (left && right && left != right) return link.tables[*right];
-    // Students have the key of a person, which refers to no other table itself.
+    // If only one table is joined by a primary key that is no foreign key, that table is referred to:
+    // persons, whose key students have.
     const bool isLeftOwn = joinsOwnKey(universe, link.tables[0], pairs, 0);
     if (isLeftOwn == joinsOwnKey(universe, link.tables[1], pairs, 1)) return 0;
     return link.tables[isLeftOwn ? 0 : 1];

@@ -9,21 +9,21 @@
 
 namespace reporting {
 
-// Whether it connects two tables. A join with a single table only restricts it.
+// Whether a join connects two tables. All others restrict a single one.
 bool connectsTables(const JoinValues& join);
 
-// Joins between the same two tables that hold together, as a key of two columns may have two. Those in
-// different roles are links of their own: the days on which something is ordered and shipped, or the
+// All joins between two tables that belong to the same foreign key, which may have several columns. Other
+// keys between these tables are links of their own: the days of an order and of its shipping, or the
 // department of an employee and the manager of a department.
 struct TableLink {
     std::array<ElementId, 2> tables{};
     std::vector<const Join*> joins{};
-    std::size_t sharedJoins = 0;  // how many of them other roles need too; these stand last
-    // For each table whether a row of the other one has one row of it at most, by cardinalities or else by
-    // keys. Where neither tells, it may have several.
+    std::size_t sharedJoins = 0;  // the number of joins, at the end of the list, that other links have too
+    // For each table, whether a row of the other one has at most one row of it. Cardinalities decide, or else
+    // keys.
     std::array<bool, 2> isOne{};
-    bool isKnown = false;  // something tells
-    // For each table whether it is an alias beside its table: the same columns of the other one lead to both.
+    bool isKnown = false;  // cardinalities or keys decide
+    // For each table, whether it is an alias, and the same columns of the other one also lead to its table.
     std::array<bool, 2> isAliasBeside{};
 
     ElementId Beside(ElementId table) const { return tables[tables[0] == table]; }
@@ -34,30 +34,30 @@ struct TableLink {
         return (isOne[0] && tables[0] == table) || (isOne[1] && tables[1] == table);
     }
     bool LeadsToAliasBeside(ElementId table) const { return isAliasBeside[tables[1] == table]; }
-    Cardinality CardinalityOf(const JoinValues& join) const;  // as far as it belongs to these
+    Cardinality CardinalityOf(const JoinValues& join) const;  // within this link
 };
 
 // In the order of their first joins.
 std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins);
 std::vector<TableLink> linksOf(const Universe& universe);
-// That which the join belongs to, or all when several share it.
+// The link of a join, or all links that share it.
 TableLink linkWith(const Universe& universe, ElementId join);
 std::vector<TableLink> linksWith(const Universe& universe, ElementId join);
 
-// These tables, and all of which a row of theirs has one at most, whichever of the links lead there.
+// These tables and all that many-to-one links lead to from there.
 std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vector<ElementId> tables);
 
-// Whether rows that these links join fulfil the others as well: a delivery and an order that belong to the
-// same line belong together.
+// Whether the joins of `others` follow from those of `links`: if a delivery and an order belong to the same
+// line, they belong together.
 bool imply(const Universe& universe, const std::vector<TableLink>& links,
            const std::vector<TableLink>& others);
 
-// The table of which the join finds one row for each row of the other one, but not the other way round, by
-// its cardinality or else by its columns. 0: there is none, or nothing tells.
+// The table that a many-to-one join refers to, by its cardinality or else by the keys of the tables. 0: there
+// is none, or it is unknown.
 ElementId tableReferredTo(const Universe& universe, const JoinValues& join);
 
-// The joins that hold together with this one, which may be new. `replaced` is the stored join whose place it
-// takes, if any.
+// The joins in the same link as this one, which may be new. `replaced` is the stored join that it replaces,
+// if any.
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join,
                                      ElementId replaced = 0);
 

@@ -111,7 +111,7 @@ private:
         return pieces.size() - 1;
     }
 
-    // With what may follow a call: FILTER (...), WITHIN GROUP (...).
+    // The end of a call with its clauses: FILTER (...), WITHIN GROUP (...).
     std::size_t EndWithClauses(std::size_t call) const {
         std::size_t end = EndOf(call + 1);
         for (;;) {
@@ -158,7 +158,7 @@ bool isOfEachRow(const Universe& universe, std::string_view text) {
 bool lacksTable(const Universe& universe, const ObjectValues& object) try {
     ItemSql sql = sqlOf(universe, object);
     std::vector<Total> totals = findTotals(sql.select);
-    std::string beside = sql.select;  // what it names is computed from the same rows
+    std::string beside = sql.select;  // columns there belong to the same rows
     for (const Total& total : totals) beside.replace(total.start, total.length, total.length, ' ');
     if (!sql.restricting.empty() || !tablesIn(universe, beside).empty()) return false;
     return std::ranges::any_of(totals, [&](const Total& total) {

@@ -208,7 +208,7 @@ Selection Universe::WithContents(const Selection& elements) const {
     return all;
 }
 
-// What can't stand without one of the elements, and the elements themselves.
+// The elements and all that depends on them.
 Selection Universe::WithDependents(const Selection& elements) const {
     Selection all = WithContents(elements);
     auto isGone = [&](ElementId table) { return all.contains({ElementKind::table, table}); };

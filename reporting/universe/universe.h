@@ -27,8 +27,7 @@ using Hierarchy = Element<HierarchyValues>;
 
 using Selection = std::set<ElementReference>;
 
-// The values of a universe at one moment. It shares with the universe and with other snapshots what is the
-// same.
+// The content of a universe at one moment. Snapshots share equal parts.
 struct UniverseSnapshot {
     std::shared_ptr<const UniverseDefinition> definition;
     ElementList<TableValues>::State tables;
@@ -41,7 +40,7 @@ struct UniverseSnapshot {
     ElementList<HierarchyValues>::State hierarchies;
     Selection selection;
 
-    bool HasSameContent(const UniverseSnapshot& other) const;  // the selection is none
+    bool HasSameContent(const UniverseSnapshot& other) const;  // ignores the selection
 };
 
 // A semantic layer over a database: its tables and joins, and the classes of objects that users know. This is
@@ -51,10 +50,10 @@ struct UniverseSnapshot {
 //
 //     universe.Tables().Modify(id, [](TableValues& values) { values.place = {3, 4}; });
 //
-// What concerns several elements at once, such as places in the class tree and removals, goes through the
-// functions below. Changes that a user can undo run inside a command of CommandHistory.
+// Changes of several elements, such as places in the class tree and removals, go through the functions below.
+// Changes that a user can undo run inside a command of CommandHistory.
 //
-// One thread at a time uses a universe, also to read it. Snapshots may go to others.
+// Universes aren't thread-safe, not even for reading. Snapshots can be passed to other threads.
 class Universe {
 public:
     Universe();
@@ -109,11 +108,11 @@ public:
     void MoveObject(ElementId id, ElementId classId, std::size_t place = last);
     void MoveCondition(ElementId id, ElementId classId, std::size_t place = last);
 
-    // Removals take along what can't stand alone and every reference to what is gone: a table goes with its
-    // aliases and the joins of all of them, a class with all that it holds, a date with its periods, and
-    // details of an object that is gone become dimensions. Many elements go in one call as fast as one.
+    // Removes elements with everything that depends on them, and all references to them: a table goes with
+    // its aliases and their joins, a class with its contents, and a date with its periods. Details of removed
+    // objects become dimensions. Many elements are removed as fast as one.
     void Remove(const Selection& elements);
-    // These alone, also those of linked universes. What named them stays, without them.
+    // Removes only these elements, also those of linked universes, and all references to them.
     void RemoveAlone(const Selection& gone);
 
     // Calls visit(ElementKind, list) for each kind of elements.
@@ -126,7 +125,7 @@ public:
         VisitListsOf(*this, visit);
     }
     bool Exists(ElementReference element) const;
-    Selection WithContents(const Selection& elements) const;  // and all that the classes among them hold
+    Selection WithContents(const Selection& elements) const;  // including the contents of classes
 
     const Selection& Selected() const { return selection; }
     void Select(Selection selected) { selection = std::move(selected); }
@@ -134,13 +133,14 @@ public:
     UniverseSnapshot TakeSnapshot() const;
     void Restore(const UniverseSnapshot& snapshot);
 
-    // Modified means: not what was last saved.
+    // Whether the content differs from that which was last saved.
     bool IsModified() const;
     void MarkSaved();
     const UniverseSnapshot& Saved() const { return saved; }
 
     UniverseRevision revision;
-    // Windows, zoom and lists as a user left them, by number. They are saved, but never undone and no change.
+    // Windows, zoom and lists as the user left them, by number. They are saved, but are no part of undo, and
+    // don't count as a change.
     std::map<std::int32_t, std::string> view;
 
 private:
@@ -175,7 +175,7 @@ private:
     Selection selection;
     UniverseSnapshot saved;
 
-    // Tables by their names without owners, as they were at one moment.
+    // An index of tables by their names without owners, for the state indexedTables.
     mutable ElementList<TableValues>::State indexedTables;
     mutable std::unordered_multimap<std::string, ElementId> tablesWithOwner;
 };

@@ -31,7 +31,7 @@ struct LinkedUniverse {
     bool operator==(const LinkedUniverse&) const = default;
 };
 
-// What is said of a universe as a whole and can be undone.
+// The properties of a universe that undo can restore.
 struct UniverseDefinition {
     std::string name{};
     std::string description{};
@@ -42,22 +42,22 @@ struct UniverseDefinition {
     std::map<std::string, std::string> connectionParameters{};  // such as NO_DISTINCT
 
     std::array<QueryControl, 4> controls{};
-    std::array<bool, 7> sqlOptions{true};  // the first leaves out repeated rows
+    std::array<bool, 7> sqlOptions{true};  // the first removes repeated rows
     std::string tableStrategy{}, joinStrategy{}, objectStrategy{};
-    bool hasCaseSensitiveNames = false;  // those of tables and columns
-    SqlNames sqlNames{};                 // as the database that they come from takes them
+    bool hasCaseSensitiveNames = false;  // of tables and columns
+    SqlNames sqlNames{};                 // of the database that the names come from
 
     std::string readPassword{}, writePassword{};  // salted hashes
     std::vector<LinkedUniverse> links{};
     std::string pageSetup{};           // the paper that it is printed on
-    bool usesHierarchies = false;      // its own; else reports go into detail as the classes are
+    bool usesHierarchies = false;      // false: reports drill down by the order of the classes
     std::vector<ElementId> classes{};  // the uppermost ones, in order
 
     const QueryControl& operator[](Control control) const { return controls[std::size_t(control)]; }
     bool operator==(const UniverseDefinition&) const = default;
 };
 
-// What saving writes about itself; neither undone nor a change.
+// Written when the universe is saved. It is no part of undo, and doesn't count as a change.
 struct UniverseRevision {
     std::string created{}, createdBy{};
     std::string modified{}, modifiedBy{};

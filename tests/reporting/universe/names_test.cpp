@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "reporting/universe/join_text.h"
-#include "reporting/universe/values_text.h"
+#include "reporting/universe/universe_text.h"
 
 using namespace reporting;
 
