@@ -44,7 +44,7 @@ static void exportToRepository(DesignerMainFrame& frame) {
     DesignerApplication& application = frame.Application();
     std::vector<UniverseDocument*> documents;
     for (UniverseWindows* universe : frame.Universes().All()) {
-        if (!universe->AreSheetsSettled()) return;
+        if (!universe->MaybeApplySheets()) return;
         documents.push_back(&universe->Document());
     }
     Exchange exchange(application, "UX");

@@ -5,5 +5,5 @@
 
 #include "designeragent/commands/command.h"
 
-// For windows that have a command of the main window too.
+// The keys of a command of the main window, for other windows that offer it.
 QList<QKeySequence> keysOf(DesignerCommand command);

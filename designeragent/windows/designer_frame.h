@@ -32,10 +32,10 @@ public:
     virtual void UpdateCommands() = 0;  // once the program is idle
     virtual void ShowMenu(const std::vector<DesignerCommand>& commands, const QPoint& place) = 0;
     virtual void ShowStatus(const QString& text) = 0;
-    virtual void RememberFile(const QString& path) = 0;  // among the recent ones
+    virtual void RememberFile(const QString& path) = 0;  // in the list of recent files
     virtual QString UniversesFolder() = 0;
     virtual UniverseWindows* OpenUniverseAt(const QString& path) const = 0;  // null: the file isn't open
 
-    // Does what a user asked for. When it is refused, tells why and answers false.
+    // Runs a command of the user. If it throws, shows the message and returns false.
     bool Attempt(const std::function<void()>& action);
 };

@@ -6,5 +6,5 @@ class QWidget;
 
 // The help of the designer: the chapters in designeragent/help/.
 bool hasHelpPage(const QString& keyword);
-// In a window that belongs to the one that asks, so that a dialog doesn't hold it back.
+// Shows a page in a help window that belongs to the asking window, so that a modal dialog doesn't block it.
 void showHelpPage(QWidget& asking, const QString& keyword);

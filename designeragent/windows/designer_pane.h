@@ -6,7 +6,7 @@
 
 class UniverseWindows;
 
-// A part of a universe's windows that has commands of its own. While it has the focus, they come first.
+// A part of a universe's windows with commands of its own. They take precedence while it has the focus.
 class DesignerPane : public QWidget {
     Q_OBJECT
 
@@ -15,7 +15,8 @@ public:
 
     UniverseWindows& Universe() const { return universe; }
 
-    // Its window has come to the front, or another one has. The formula bar belongs to the one in front.
+    // Called when its window becomes the active one, and when it no longer is. The formula bar belongs to the
+    // active pane.
     virtual void SetActive(bool isActive) = 0;
 
     CommandTarget commands;

@@ -12,25 +12,25 @@
 
 static const QString fileKinds = "Universes (*.universe);;All Files (*)";
 
-QWidget* DesignerQuestions::Asking() const {
+QWidget* DesignerQuestions::DialogParent() const {
     QWidget* active = QApplication::activeWindow();
     return active ? active : &window;
 }
 
 void DesignerQuestions::ShowMessage(const QString& text) {
-    QMessageBox::warning(Asking(), "Plinth", text);
+    QMessageBox::warning(DialogParent(), "Plinth", text);
 }
 
 void DesignerQuestions::ShowResult(const QString& text) {
-    QMessageBox::information(Asking(), "Plinth", text);
+    QMessageBox::information(DialogParent(), "Plinth", text);
 }
 
 bool DesignerQuestions::Confirm(const QString& question, const QString& action) {
-    return confirm(Asking(), "Plinth", question, action);
+    return confirm(DialogParent(), "Plinth", question, action);
 }
 
 bool DesignerQuestions::ConfirmLoss(const QString& question, const QString& action) {
-    return confirmLoss(Asking(), "Plinth", question, action);
+    return confirmLoss(DialogParent(), "Plinth", question, action);
 }
 
 static std::string nameOf(const reporting::Universe& universe, reporting::ElementReference element) {
@@ -60,7 +60,7 @@ bool DesignerQuestions::ConfirmDeletion(const reporting::Universe& universe,
 SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
     QString question =
         QString("The universe %1 has been changed. Save it before it is closed?").arg(universe);
-    switch (askAboutChanges(Asking(), "Plinth", question, QMessageBox::Save)) {
+    switch (askAboutChanges(DialogParent(), "Plinth", question, QMessageBox::Save)) {
         case QMessageBox::Save: return SaveAnswer::save;
         case QMessageBox::Discard: return SaveAnswer::discard;
         default: return SaveAnswer::cancel;
@@ -69,7 +69,7 @@ SaveAnswer DesignerQuestions::AskToSave(const QString& universe) {
 
 ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
     QString question = QString("The changes of %1 aren't applied yet. Apply them now?").arg(element);
-    switch (askAboutChanges(Asking(), "Plinth", question, QMessageBox::Apply)) {
+    switch (askAboutChanges(DialogParent(), "Plinth", question, QMessageBox::Apply)) {
         case QMessageBox::Apply: return ApplyAnswer::apply;
         case QMessageBox::Discard: return ApplyAnswer::discard;
         default: return ApplyAnswer::cancel;
@@ -78,12 +78,12 @@ ApplyAnswer DesignerQuestions::AskToApply(const QString& element) {
 
 AliasAnswer DesignerQuestions::AskForAlias(const UniverseDocument& document, const QString& table,
                                            bool moreTablesFollow) {
-    AliasDialog dialog(Asking(), document, table, moreTablesFollow);
+    AliasDialog dialog(DialogParent(), document, table, moreTablesFollow);
     dialog.exec();
     return dialog.answer;
 }
 
-// A question may hold names from somebody else, which are no HTML.
+// Shows the question as plain text: it may contain names from a file, which aren't HTML.
 static std::optional<QString> askForText(QWidget* parent, const QString& question, QLineEdit::EchoMode mode,
                                          const QString& present = "") {
     QInputDialog dialog(parent);
@@ -96,24 +96,25 @@ static std::optional<QString> askForText(QWidget* parent, const QString& questio
 }
 
 std::optional<QString> DesignerQuestions::AskForName(const QString& question, const QString& present) {
-    return askForText(Asking(), question, QLineEdit::Normal, present);
+    return askForText(DialogParent(), question, QLineEdit::Normal, present);
 }
 
 std::optional<QString> DesignerQuestions::AskForPassword(const QString& question) {
-    return askForText(Asking(), question, QLineEdit::Password);
+    return askForText(DialogParent(), question, QLineEdit::Password);
 }
 
 std::optional<QString> DesignerQuestions::ChooseFolder(const QString& folder) {
     QString chosen =
-        QFileDialog::getExistingDirectory(Asking(), "Folder of Universes", existingFolder(folder));
+        QFileDialog::getExistingDirectory(DialogParent(), "Folder of Universes", existingFolder(folder));
     return chosen.isEmpty() ? std::nullopt : std::optional(chosen);
 }
 
 QStringList DesignerQuestions::ChooseUniverses(const QString& title, const QString& folder) {
-    return chooseFilesToOpen(QFileDialog::ExistingFiles, Asking(), title, folder, fileKinds, "universe");
+    return chooseFilesToOpen(QFileDialog::ExistingFiles, DialogParent(), title, folder, fileKinds,
+                             "universe");
 }
 
 std::optional<QString> DesignerQuestions::ChooseFileToSave(const QString& proposed,
                                                            const CompleteName& complete) {
-    return chooseFileToSave(Asking(), "Save Universe As", proposed, fileKinds, complete);
+    return chooseFileToSave(DialogParent(), "Save Universe As", proposed, fileKinds, complete);
 }

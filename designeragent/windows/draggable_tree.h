@@ -2,7 +2,7 @@
 
 #include <QTreeWidget>
 
-// A tree that leaves it to its window what is dragged out of it.
+// A tree that reports the start of a drag to its window, which provides the data.
 class DraggableTree : public QTreeWidget {
     Q_OBJECT
 

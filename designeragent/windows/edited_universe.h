@@ -7,7 +7,7 @@
 
 class PropertySheet;
 
-// A universe as its sheets and dialogs see it: open in windows of its own, or in the making.
+// A universe as its property sheets and dialogs see it: an open one, or the draft of the wizard.
 class EditedUniverse {
 public:
     virtual ~EditedUniverse() = default;
@@ -15,6 +15,6 @@ public:
     virtual DesignerFrame& Frame() const = 0;
     virtual UniverseDocument& Document() const = 0;
     virtual QWidget* DialogParent() = 0;
-    virtual void AddSheet(PropertySheet& sheet) = 0;    // which ends with the universe
-    virtual void Execute(DesignerCommand command) = 0;  // from a sheet
+    virtual void AddSheet(PropertySheet& sheet) = 0;    // closes with the universe
+    virtual void Execute(DesignerCommand command) = 0;  // of the main window, by its key in a sheet
 };

@@ -3,7 +3,7 @@
 #include <QMimeData>
 #include <string>
 
-// Elements of a universe on the clipboard or on their way by drag and drop, also to other programs.
+// Elements of a universe on the clipboard or in drag and drop, also between programs.
 class ElementData : public QMimeData {
     Q_OBJECT
 
@@ -13,10 +13,10 @@ public:
     static const QString type;
     static std::string BlockIn(const QMimeData* data);  // empty: there is none
 
-    const void* const source;  // the window that they are dragged out of
+    const void* const source;  // the model of the class tree that they are dragged out of
 };
 
-// A column of a table on its way to the class tree.
+// A column of a table, dragged to the class tree.
 class ColumnData : public QMimeData {
     Q_OBJECT
 

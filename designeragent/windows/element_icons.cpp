@@ -59,7 +59,6 @@ QIcon tableIcon(bool isKnown) {
 QIcon columnIcon(reporting::ColumnKey key) {
     static const QIcon usual = drawnIcon(columnDrawing), primary = drawnIcon(keyDrawing),
                        foreign = drawnIcon(foreignKeyDrawing);
-    return key == reporting::ColumnKey::primary   ? primary
-           : key == reporting::ColumnKey::foreign ? foreign
-                                                  : usual;
+    if (key == reporting::ColumnKey::primary) return primary;
+    return key == reporting::ColumnKey::foreign ? foreign : usual;
 }

@@ -9,7 +9,7 @@ QIcon objectIcon(reporting::Qualification qualification);
 QIcon conditionIcon();
 QIcon joinIcon();
 
-// Of a database
+// Icons for the tables of a database.
 QIcon ownerIcon();
-QIcon tableIcon(bool isKnown);  // to the universe
+QIcon tableIcon(bool isKnown);  // known: the universe has it
 QIcon columnIcon(reporting::ColumnKey key);

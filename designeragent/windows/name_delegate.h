@@ -4,10 +4,10 @@
 
 class QAbstractItemView;
 
-// Opens a name that was refused once more, as it was typed. It counts as a change only when it is typed on.
+// Opens the editor again with a name that was refused. The name is stored only after a further edit.
 void editNameAgain(QAbstractItemView& tree, const QModelIndex& index, const QString& typed);
 
-// Lets names be typed in a tree, no longer than they may be.
+// Edits names in a tree, and limits their length.
 class NameDelegate : public QStyledItemDelegate {
     Q_OBJECT
 

@@ -10,7 +10,7 @@
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
 
-// Commands of the main window whose keys work here too, unless a text that is being typed needs them.
+// Commands of the main window whose keys work here too, except while a text field needs them.
 static constexpr DesignerCommand reachedCommands[] = {
     DesignerCommand::save,           DesignerCommand::undo,          DesignerCommand::redo,
     DesignerCommand::find,           DesignerCommand::findNext,      DesignerCommand::newClass,
@@ -32,7 +32,7 @@ void PropertySheet::UseButtons(QDialogButtonBox& box) {
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] {
-        if (TryToApply()) buttons->button(QDialogButtonBox::Ok)->setFocus();  // not Help, for the next Return
+        if (TryToApply()) buttons->button(QDialogButtonBox::Ok)->setFocus();  // Return then presses OK
     });
 }
 
@@ -44,13 +44,13 @@ void PropertySheet::ShowButtons() {
 
 bool PropertySheet::TryToApply() {
     if (!HasChanges()) return true;
-    if (!IsLossWanted()) return false;
+    if (!ConfirmDeletions()) return false;
     bool isApplied = universe.Frame().Attempt([this] { Apply(); });
     ShowButtons();
     return isApplied;
 }
 
-bool PropertySheet::IsSettled() {
+bool PropertySheet::MaybeApply() {
     if (!HasChanges()) return true;
     if (std::exchange(isAsking, true)) return false;
     ApplyAnswer answer = universe.Frame().Ask().AskToApply(Subject());
@@ -68,11 +68,11 @@ void PropertySheet::accept() {
 }
 
 void PropertySheet::closeEvent(QCloseEvent* event) {
-    if (!IsSettled()) return event->ignore();
+    if (!MaybeApply()) return event->ignore();
     DesignerDialog::closeEvent(event);
 }
 
 void PropertySheet::reject() {
     DesignerDialog::reject();
-    universe.Frame().Attempt([this] { Discard(); });  // a closed sheet follows no change that comes of this
+    universe.Frame().Attempt([this] { Discard(); });  // last, as an open sheet would go on to another item
 }

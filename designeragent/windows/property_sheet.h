@@ -5,16 +5,17 @@
 #include "designeragent/windows/designer_dialog.h"
 #include "designeragent/windows/edited_universe.h"
 
-// A sheet that stays open beside the windows of a universe, and ends with them. What a user changes in it
-// counts once it is applied. Closing its window asks about the rest; Cancel and Esc discard it.
+// The properties of an element, in a window beside those of a universe that closes with them. OK and Apply
+// store the changes, Cancel and Esc discard them, and closing the window asks what to do with them.
 class PropertySheet : public DesignerDialog {
     Q_OBJECT
 
 public:
     PropertySheet(EditedUniverse& ofUniverse, const QString& placeName);
 
-    // Whether nothing is left to apply, if need be after a question. Who asks while it is open hears no.
-    bool IsSettled();
+    // Asks the user about changes that aren't applied, if there are any, and applies or discards them. False:
+    // the user cancelled it, or the question is open already.
+    bool MaybeApply();
     virtual bool HasChanges() = 0;
 
     void accept() override;
@@ -23,10 +24,10 @@ public:
 protected:
     void closeEvent(QCloseEvent* event) override;
     virtual bool CanBeApplied() { return true; }
-    virtual bool IsLossWanted() { return true; }  // asks about what would go by the changes
-    virtual void Apply() = 0;                     // what is refused is thrown
-    virtual void Discard() = 0;                   // shows again what is stored
-    virtual QString Subject() = 0;                // whose properties these are, for the question
+    virtual bool ConfirmDeletions() { return true; }  // asks before changes delete something else
+    virtual void Apply() = 0;                         // throws if they are refused
+    virtual void Discard() = 0;                       // shows the stored values again
+    virtual QString Subject() = 0;                    // the name of the element, for the question
 
     void UseButtons(QDialogButtonBox& box);
     void ShowButtons();  // after each change

@@ -1,5 +1,7 @@
 #include "designeragent/windows/text_field.h"
 
+#include <QLineEdit>
+
 TextField::TextField(QWidget* parent) : QPlainTextEdit(parent) {
     setTabChangesFocus(true);
 }
@@ -15,4 +17,14 @@ QSize TextField::minimumSizeHint() const {
 int TextField::HeightOf(int lines) const {
     const int edge = frameWidth() + int(document()->documentMargin());
     return lines * fontMetrics().lineSpacing() + 2 * edge;
+}
+
+void replaceText(QPlainTextEdit& field, const QString& text) {
+    field.selectAll();
+    field.insertPlainText(text);
+}
+
+void replaceText(QLineEdit& field, const QString& text) {
+    field.selectAll();
+    field.insert(text);
 }

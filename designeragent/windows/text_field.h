@@ -2,8 +2,10 @@
 
 #include <QPlainTextEdit>
 
-// A field of a dialog for a text of a few lines, which Tab leaves. It opens with room for them in the
-// dialog's font, where Qt would give each field a dozen lines, and shrinks to two where the screen is small.
+class QLineEdit;
+
+// A field for a text of a few lines, which Tab leaves. It is five lines high, where Qt proposes a dozen, and
+// shrinks to two on a small screen.
 class TextField : public QPlainTextEdit {
     Q_OBJECT
 
@@ -15,3 +17,7 @@ public:
 private:
     int HeightOf(int lines) const;
 };
+
+// Replace the text of a field as an edit, which Ctrl+Z in the field undoes.
+void replaceText(QPlainTextEdit& field, const QString& text);
+void replaceText(QLineEdit& field, const QString& text);

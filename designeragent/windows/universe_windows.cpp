@@ -54,7 +54,7 @@ UniverseWindows::~UniverseWindows() {
 void UniverseWindows::AddCommands() {
     using enum DesignerCommand;
     commands.Add(showStructure, [this] { ShowStructure(); });
-    // Also while the classes are in front.
+    // The menu offers these also while the class window is active.
     for (DesignerCommand command : {showStructureLists, splitStructure, showGrid, showPageBreaks, showColumns,
                                     arrangeTables, zoomIn, zoomOut}) {
         commands.Add(
@@ -78,8 +78,8 @@ void UniverseWindows::AddCommands() {
         undo,
         [this] {
             reporting::UniverseSnapshot before = document->Universe().TakeSnapshot();
-            // What a user has just had applied isn't taken back at once.
-            if (AreSheetsSettled() && document->Universe().TakeSnapshot().HasSameContent(before))
+            // Changes that were applied just now are kept.
+            if (MaybeApplySheets() && document->Universe().TakeSnapshot().HasSameContent(before))
                 document->Undo();
         },
         [this] {
@@ -89,7 +89,7 @@ void UniverseWindows::AddCommands() {
     commands.Add(
         redo,
         [this] {
-            if (AreSheetsSettled()) document->Redo();
+            if (MaybeApplySheets()) document->Redo();
         },
         [this] {
             std::string name = document->RedoName();
@@ -101,7 +101,8 @@ QMdiSubWindow& UniverseWindows::AddWindow(QWidget& content, const QString& title
     QMdiSubWindow& window = frame.AddWindow(content);
     window.setAttribute(Qt::WA_DeleteOnClose);
     window.setWindowIcon(classIcon());
-    // Not beside the windows of another universe, which may lie in the same places.
+    // All windows of the universe come to the front together: those of another one may lie in the same
+    // places.
     connect(&window, &QMdiSubWindow::aboutToActivate, this, [this] {
         for (QMdiSubWindow* shown : Windows()) shown->raise();
     });
@@ -119,16 +120,19 @@ void UniverseWindows::AddSheet(PropertySheet& sheet) {
     sheets.push_back(&sheet);
 }
 
-bool UniverseWindows::AreSheetsSettled() {
+bool UniverseWindows::MaybeApplySheets() {
     classes->StoreTypedName();
     return std::ranges::all_of(std::vector(sheets), [](const QPointer<PropertySheet>& sheet) {
-        return !sheet || sheet->IsSettled();
+        return !sheet || sheet->MaybeApply();
     });
 }
 
 static void bringToFront(QMdiSubWindow& window) {
     window.mdiArea()->setActiveSubWindow(&window);
-    window.isMinimized() ? window.showNormal() : window.show();
+    if (window.isMinimized())
+        window.showNormal();
+    else
+        window.show();
 }
 
 void UniverseWindows::Show() {
@@ -149,7 +153,7 @@ QMdiSubWindow& UniverseWindows::StructureWindow() {
     return *qobject_cast<QMdiSubWindow*>(structure->parentWidget());
 }
 
-// Nobody would see how its drawing changes in a window that is minimised, or behind a maximised one.
+// False also if the window is minimised, or behind a maximised one.
 bool UniverseWindows::IsStructureInSight() const {
     const auto* window = structure ? qobject_cast<const QMdiSubWindow*>(structure->parentWidget()) : nullptr;
     if (!window) return false;
@@ -169,11 +173,11 @@ StructurePane* UniverseWindows::Structure() const {
 void UniverseWindows::SelectInStructure(reporting::Selection elements) {
     document->Select(std::move(elements));
     if (!structure) return;
-    // Beside the dialog that this is for, which may only open now.
+    // Deferred, so that the elements are shown beside a dialog that opens now.
     QMetaObject::invokeMethod(&structure->Canvas(), &StructureCanvas::ShowSelection, Qt::QueuedConnection);
 }
 
-// The universe ends with its universe window.
+// Closing the universe window closes the universe.
 bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
     if (event->type() != QEvent::Close || isClosing) return QObject::eventFilter(window, event);
     event->ignore();
@@ -181,7 +185,7 @@ bool UniverseWindows::eventFilter(QObject* window, QEvent* event) {
         if (!frame.Attempt([&] { document->formula.Accept(); })) return true;
         event->accept();
         StoreStructureLayout();
-        // Not the window of another universe, which may lie in the same place.
+        // Activates the class window. Qt would choose any window, also one of another universe.
         QMetaObject::invokeMethod(
             this,
             [this] {
@@ -227,11 +231,11 @@ void UniverseWindows::StoreLayout() {
 void UniverseWindows::ReopenStructure() {
     const auto& views = document->Universe().view;
     auto isOpen = views.find(int(UniverseView::isStructureOpen));
-    // A new universe has no file. The drawing of another universe would
-    // be taken for its own.
+    // A new universe shows its structure too. The drawing of another universe would seem to be its own
+    // otherwise.
     const bool hasFile = !document->Path().empty();
     if (hasFile && (isOpen == views.end() || isOpen->second.empty())) return;
-    if (!StructureWindow().isMinimized()) ShowStructure();  // else it was saved like that
+    if (!StructureWindow().isMinimized()) ShowStructure();  // it may have been saved minimised
 }
 
 void UniverseWindows::StoreStructureLayout() {
@@ -249,7 +253,7 @@ QString UniverseWindows::File() const {
 
 QString UniverseWindows::FileInTitle() const {
     if (isFileInTitles) return " (" + File() + ")";
-    // Behind Save As, a universe still has its former name.
+    // After Save As, the file may have another name than the universe.
     const QString file = QString::fromStdString(reporting::nameOfFile(document->Path()));
     const QStringList usual{"", Name(), QString::fromStdString(proposedFileName(document->Name()))};
     return usual.contains(file, Qt::CaseInsensitive) ? "" : " (" + file + ")";
@@ -271,8 +275,8 @@ void UniverseWindows::ShowTitles() {
 
 // ---- Saving and closing
 
-bool UniverseWindows::IsAllStored(const QString& consequence) {
-    return AreSheetsSettled() && frame.Attempt([&] {
+bool UniverseWindows::ApplyAll(const QString& consequence) {
+    return MaybeApplySheets() && frame.Attempt([&] {
         try {
             document->formula.Accept();
         } catch (const reporting::UniverseError& refusal) {
@@ -289,7 +293,7 @@ bool UniverseWindows::IsFileGone() const {
 static const QString notSaved = "Until then, %1 isn't saved.";
 
 bool UniverseWindows::Save() {
-    if (!IsAllStored(notSaved)) return false;
+    if (!ApplyAll(notSaved)) return false;
     const QString path = QString::fromStdString(document->Path());
     if (IsFileGone())
         frame.Ask().ShowMessage(path + " has been moved or deleted. Choose where to save the universe.");
@@ -308,7 +312,7 @@ QString UniverseWindows::FolderOfFile() const {
 }
 
 bool UniverseWindows::SaveAs() {
-    if (!IsAllStored(notSaved)) return false;
+    if (!ApplyAll(notSaved)) return false;
     std::string name = reporting::withExtension(document->ProposedFileName(), reporting::FileKind::universe);
     auto complete = [&](const QString& typed) {
         NameToSave file{QString::fromStdString(
@@ -342,7 +346,7 @@ bool UniverseWindows::SaveIn(const std::string& path) {
 }
 
 bool UniverseWindows::MayClose() {
-    if (!IsAllStored("Until then, %1 stays open.")) return false;
+    if (!ApplyAll("Until then, %1 stays open.")) return false;
     if (!document->IsModified() && !IsFileGone()) return true;
     switch (frame.Ask().AskToSave(Name() + FileInTitle())) {
         case SaveAnswer::save: return Save();
@@ -360,5 +364,5 @@ void UniverseWindows::Close() {
         if (shown.window) shown.window->close();
     }
     Q_EMIT closed();
-    deleteLater();  // the command that closes it still runs
+    deleteLater();  // the command that closes it is still running
 }

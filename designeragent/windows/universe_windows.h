@@ -20,8 +20,8 @@ class QMdiSubWindow;
 class StructurePane;
 class ClassTreePane;
 
-// An open universe on the screen: its document, its windows, and the commands that concern it as a whole. It
-// ends with its universe window.
+// An open universe: its document, its windows, and the commands that concern it as a whole. It closes with
+// its universe window.
 class UniverseWindows : public QObject, public EditedUniverse {
     Q_OBJECT
 
@@ -34,33 +34,33 @@ public:
     QWidget* DialogParent() override;
     ClassTreePane& Classes() const { return *classes; }
     StructurePane* Structure() const;  // null: its window isn't open
-    // Brings the elements into sight there, if its window is open.
+    // Selects the elements, and scrolls to them if the structure window is open.
     void SelectInStructure(reporting::Selection elements);
     StructureDialogs& Dialogs() { return dialogs; }
     IntegrityWindows& Integrity() { return integrity; }
     const UniversePrinting& Printing() const { return printing; }
 
-    // A further window, which is closed with the universe. The title names the universe behind it.
+    // Adds a window that closes with the universe. Its title begins with the universe's name.
     QMdiSubWindow& AddWindow(QWidget& content, const QString& title);
 
-    // A sheet that ends with the universe. Undo, redo, saving and closing wait until none has changes left to
-    // apply, and until a name that is being typed is stored.
+    // Adds a sheet that closes with the universe. Undo, redo, saving and closing first store a name that is
+    // being typed, and ask about changes that aren't applied.
     void AddSheet(PropertySheet& sheet) override;
     void Execute(DesignerCommand command) override { frame.Execute(command); }
-    bool AreSheetsSettled();  // asks the user
+    bool MaybeApplySheets();  // asks the user about changes
 
     void Show();             // brings the universe window to the front
     void StoreLayout();      // in the document
-    void ReopenStructure();  // if its window was open when that was stored, or it has no file
-    bool Save();             // false: not saved, and the user knows why
+    void ReopenStructure();  // if it was open when the universe was saved, or without a file
+    bool Save();             // false: not saved
     bool MayClose();         // asks what to do with changes
     void Close();            // without a question
 
-    QString FolderOfFile() const;         // that file dialogs begin in
+    QString FolderOfFile() const;         // where file dialogs start
     QString Name() const;                 // as titles show it
-    void ShowFileInTitles(bool isShown);  // beside a namesake
+    void ShowFileInTitles(bool isShown);  // if another universe has the same name
 
-    // As far as they exist: the universe window first.
+    // The open windows, the universe window first.
     std::vector<QMdiSubWindow*> Windows() const;
 
     CommandTarget commands;
@@ -73,14 +73,15 @@ protected:
     bool eventFilter(QObject* window, QEvent* event) override;
 
 private:
-    QString File() const;  // its whole path, or the name that it will have
+    QString File() const;  // its path, or the name of a new universe
     QString FileInTitle() const;
     bool IsFileGone() const;
-    // What is typed in sheets and in the formula bar. Else the user is told the consequence for "%1".
-    bool IsAllStored(const QString& consequence);
+    // Applies the changes in sheets and in the formula bar. If the formula is refused, the message ends with
+    // the consequence, where %1 is the universe's name.
+    bool ApplyAll(const QString& consequence);
     void ShowStructure();
     bool IsStructureInSight() const;
-    QMdiSubWindow& StructureWindow();  // which may be new, and isn't shown yet then
+    QMdiSubWindow& StructureWindow();  // creates it if needed, but doesn't show it
     bool SaveAs();
     bool SaveIn(const std::string& path);
     void AddCommands();

@@ -7,7 +7,8 @@
 
 class QMdiSubWindow;
 
-// Knows where a window stands while it is neither minimised nor maximised, so that a universe can keep it.
+// Remembers the geometry that a window has while it is neither minimised nor maximised, to store it in the
+// universe.
 class WindowPlace : public QObject {
     Q_OBJECT
 

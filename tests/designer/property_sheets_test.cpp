@@ -240,11 +240,11 @@ TEST_F(PropertySheetsTest, WhoAsksDuringAQuestionHearsNo) {
     };
     auto busyAnswers = std::make_unique<BusyAnswers>(*frame);
     BusyAnswers& busy = *busyAnswers;
-    busy.ask = [this] { return shop->AreSheetsSettled(); };
+    busy.ask = [this] { return shop->MaybeApplySheets(); };
     frame->AnswerWith(std::move(busyAnswers));
     Open(Object("Geography", "Region"));
     Description().setPlainText("typed");
-    EXPECT_TRUE(shop->AreSheetsSettled());
+    EXPECT_TRUE(shop->MaybeApplySheets());
     EXPECT_FALSE(busy.isSettledMeanwhile);
     EXPECT_EQ(busy.questions.size(), 1);
 }

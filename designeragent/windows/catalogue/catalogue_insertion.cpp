@@ -28,7 +28,7 @@ static void readColumnsOf(std::vector<TableToInsert>& tables, const DatabaseCont
     }
 }
 
-// At the caret, or beside what is selected. Nothing: neither is there.
+// The place of the caret, or beside the selection. Nothing: neither exists.
 static std::optional<GridPoint> chosenPlace(StructureCanvas& canvas) {
     if (!canvas.Caret().IsShown() && !canvas.Drawing().HasSelection()) return std::nullopt;
     DrawingPoint corner = canvas.Caret().PlaceForNew();
@@ -36,7 +36,7 @@ static std::optional<GridPoint> chosenPlace(StructureCanvas& canvas) {
     return GridPoint{corner.x / unit, corner.y / unit};
 }
 
-// Empty: the user has stopped it.
+// Empty: the user has stopped the insertion.
 static std::vector<TableToInsert> tablesToInsert(UniverseWindows& universe, const DatabaseContents& contents,
                                                  const std::vector<CatalogueTable>& tables) {
     const UniverseDocument& document = universe.Document();

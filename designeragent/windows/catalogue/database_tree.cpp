@@ -7,7 +7,7 @@
 
 using namespace reporting;
 
-static constexpr int tableRole = Qt::UserRole;  // the place of a table in the contents; only tables have it
+static constexpr int tableRole = Qt::UserRole;  // the index of a table in the contents; only tables have it
 
 static bool isTable(const QTreeWidgetItem& item) {
     return item.data(0, tableRole).isValid();
@@ -17,7 +17,7 @@ DatabaseTree::DatabaseTree(QWidget* parent) : DraggableTree(parent) {
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);
-    setExpandsOnDoubleClick(false);  // that inserts
+    setExpandsOnDoubleClick(false);  // a double-click inserts
     setDragEnabled(true);
     connect(this, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* item) { ShowColumns(*item); });
 }
@@ -37,7 +37,8 @@ void DatabaseTree::Show(DatabaseContents shown) {
         item->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);
         tableItems.push_back(item);
     }
-    // What the connection uses, or all there is, lies open. Others may be the server's own.
+    // Expands the owner that the connection uses, or the only one. Others may hold the server's system
+    // tables.
     const bool isSingle = topLevelItemCount() == 1 && groups.size() < 3;
     for (const auto& [names, item] : groups) {
         bool isUsed = (names.first.empty() || names.first == contents.qualifier) &&
@@ -52,7 +53,7 @@ QTreeWidgetItem* DatabaseTree::AddItem(QTreeWidgetItem* parent, const std::strin
     return item;
 }
 
-// The owner, the qualifier where there are no owners, or null.
+// The item of the table's owner, or of its qualifier if it has no owner. Null: it has neither.
 QTreeWidgetItem* DatabaseTree::ParentOf(const CatalogueTable& table) {
     QTreeWidgetItem* parent = nullptr;
     if (!table.qualifier.empty()) {
@@ -101,7 +102,7 @@ void DatabaseTree::ShowColumns(QTreeWidgetItem& ofTable) {
 // ---- What is selected
 
 std::vector<DatabaseTree::Choice> DatabaseTree::Chosen() const {
-    std::map<std::size_t, std::set<std::size_t>> columnsOf;  // by the places of their tables
+    std::map<std::size_t, std::set<std::size_t>> columnsOf;  // by the index of their table
     std::set<std::size_t> whole;
     std::function<void(QTreeWidgetItem&)> add = [&](QTreeWidgetItem& item) {
         if (isTable(item)) {
@@ -129,7 +130,7 @@ std::vector<CatalogueTable> DatabaseTree::ChosenTables() const {
 }
 
 std::vector<DatabaseTree::Choice> DatabaseTree::ChosenColumns() const {
-    std::map<std::size_t, std::set<std::size_t>> columnsOf;  // by the places of their tables
+    std::map<std::size_t, std::set<std::size_t>> columnsOf;  // by the index of their table
     for (QTreeWidgetItem* item : selectedItems()) {
         QTreeWidgetItem* parent = item->parent();
         if (parent && isTable(*parent))

@@ -12,7 +12,7 @@
 
 class EditedUniverse;
 
-// The tables of a database below their owners. The columns of a table are read when somebody looks into it.
+// The tables of a database below their owners. The columns of a table are read when it is expanded.
 class DatabaseTree : public DraggableTree {
     Q_OBJECT
 
@@ -20,7 +20,7 @@ public:
     explicit DatabaseTree(QWidget* parent = nullptr);
 
     using Columns = std::vector<reporting::TableColumn>;
-    // Asks the database for the columns of tables. Those that can't be read are missing in the answer.
+    // Reads the columns of tables from the database. Tables that can't be read are missing in the result.
     std::function<std::map<reporting::CatalogueTable, Columns>(const std::vector<reporting::CatalogueTable>&)>
         read;
 
@@ -28,21 +28,21 @@ public:
     const DatabaseContents& Contents() const { return contents; }
     void MarkTables(const std::function<bool(const std::string& name)>& isKnown);
 
-    bool takesAllOwners = false;  // of a selected qualifier, which else stands for no tables
+    bool takesAllOwners = false;  // a selected qualifier stands for all of its tables
     struct Choice {
         reporting::CatalogueTable table{};
-        std::set<std::size_t> columns{};  // by their places; none: the table as a whole
+        std::set<std::size_t> columns{};  // by index; empty: the whole table
     };
-    // An owner stands for all of his tables.
+    // A selected owner stands for all of its tables.
     std::vector<Choice> Chosen() const;
-    std::vector<reporting::CatalogueTable> ChosenTables() const;  // as a whole
-    std::vector<Choice> ChosenColumns() const;  // one by one, also when their table is selected as well
-    // The only selected table or column; nothing: there is none, or there are more.
+    std::vector<reporting::CatalogueTable> ChosenTables() const;  // whole tables alone
+    std::vector<Choice> ChosenColumns() const;  // also of tables that are selected themselves
+    // The selected table or column; nothing: none is selected, or several are.
     std::optional<ValuesSource> ChosenValues() const;
 
-    // Reads what isn't known yet.
+    // Reads the columns that aren't known yet.
     void ReadColumns(const std::vector<reporting::CatalogueTable>& tables);
-    const Columns* ColumnsOf(const reporting::CatalogueTable& table) const;  // null: they aren't read
+    const Columns* ColumnsOf(const reporting::CatalogueTable& table) const;  // null: not read yet
 
 private:
     QTreeWidgetItem* AddItem(QTreeWidgetItem* parent, const std::string& name, const QIcon& icon);
@@ -55,7 +55,7 @@ private:
     std::map<reporting::CatalogueTable, Columns> known;
 };
 
-// For DatabaseTree::read. When it fails, the user knows why.
+// For DatabaseTree::read. Shows a message about tables that can't be read.
 std::map<reporting::CatalogueTable, DatabaseTree::Columns> readColumns(
     EditedUniverse& universe, const DatabaseContents& contents,
     const std::vector<reporting::CatalogueTable>& tables);

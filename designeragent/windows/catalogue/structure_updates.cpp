@@ -62,7 +62,7 @@ static QString namesOf(const Universe& present, const std::vector<ElementId>& ta
     return firstOf(names);
 }
 
-// Empty: there are no others.
+// Empty: all tables were compared.
 static QString textAboutOthers(const Universe& present, const std::vector<ElementId>& compared) {
     const bool areAll =
         std::ranges::count_if(present.Tables(), &Table::IsOwn) <= std::ptrdiff_t(compared.size());
@@ -77,7 +77,7 @@ void StructureUpdates::Refresh() {
                                       differences = compareStructure(present, connection, tables);
                                   });
     if (!isAnswered) return;
-    UseMarksOfDatabase();
+    UseQuotesOfDatabase();
     bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
     if (!differences.missing.empty())
         ShowMissing(differences.missing, textAboutOthers(universe.Document().Universe(), tables));
@@ -87,8 +87,8 @@ void StructureUpdates::Refresh() {
         universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
 }
 
-// Around names, which another database would take for texts.
-void StructureUpdates::UseMarksOfDatabase() {
+// Quotes names as this database does. Others read some quotes as those of a string literal.
+void StructureUpdates::UseQuotesOfDatabase() {
     UniverseDocument& document = universe.Document();
     if (document.databaseCan.names.mark == document.Universe().Definition().sqlNames.mark) return;
     document.Run("Refresh Structure", [&](Universe& changed) {
@@ -190,20 +190,20 @@ void StructureUpdates::DetectCardinalities() {
             for (ElementId join : joins)
                 found[join] = detector.DetectWithJoinsBeside(**copy.Joins().Find(join));
         });
-    Selection untold;
+    Selection undetected;
     for (auto [id, cardinality] : found) {
         const JoinValues& join = **present.Joins().Find(id);
         if (cardinality == Cardinality::unknown && join.cardinality == cardinality && connectsTables(join))
-            untold.insert({ElementKind::join, id});
+            undetected.insert({ElementKind::join, id});
     }
     std::erase_if(found, [](const auto& join) { return join.second == Cardinality::unknown; });
     if (!found.empty())
         StoreCardinalities(std::move(found));
-    else if (isAnswered && untold.empty())
+    else if (isAnswered && undetected.empty())
         ask.ShowMessage(joins.size() == 1
                             ? "The database doesn't tell the cardinality of this join."
                             : "The database doesn't tell the cardinality of any of these joins.");
-    if (!untold.empty()) ShowWithoutCardinality(untold);
+    if (!undetected.empty()) ShowWithoutCardinality(undetected);
 }
 
 void StructureUpdates::StoreCardinalities(std::map<ElementId, Cardinality> found) {

@@ -9,7 +9,7 @@
 
 class UniverseWindows;
 
-// The commands that bring the structure up to date: with its database, and with other universes.
+// The commands that update the structure from its database, and that link other universes.
 class StructureUpdates {
 public:
     explicit StructureUpdates(UniverseWindows& ofUniverse);
@@ -17,9 +17,9 @@ public:
 private:
     void Refresh();
     std::vector<reporting::ElementId> TablesToCompare() const;  // the selected ones, or all
-    void UseMarksOfDatabase();
+    void UseQuotesOfDatabase();
     void ShowSame(const std::vector<reporting::ElementId>& compared);
-    bool OfferUpdate(const StructureDifferences& differences);  // false: there is no more to tell of it
+    bool OfferUpdate(const StructureDifferences& differences);  // true: updated, and nothing is broken by it
     void OfferToDelete(const reporting::Selection& brokenJoins);
     void ShowBroken(const reporting::Selection& items);
     void ShowMissing(const std::vector<reporting::ElementId>& tables, const QString& aboutOthers);

@@ -66,7 +66,7 @@ void TableBrowserDialog::Insert() {
     insertCatalogueTables(universe, controls->tables->Contents(), controls->tables->ChosenTables(), {});
 }
 
-// The class tree takes what is dropped there by itself.
+// Inserts what is dropped on the structure. The class tree handles its own drops.
 void TableBrowserDialog::Drag() {
     const DatabaseContents& contents = controls->tables->Contents();
     std::vector<CatalogueTable> tables = controls->tables->ChosenTables();

@@ -18,7 +18,7 @@ public:
     explicit TableBrowserDialog(UniverseWindows& ofUniverse);
     ~TableBrowserDialog() override;
 
-    // Asks the database. False: it can't be read, and the user knows why, or the user stopped it.
+    // Reads the tables. Returns false if that fails or the user stops it.
     bool Load();
     void Insert();
     void Drag();

@@ -8,11 +8,10 @@
 
 struct DroppedTables {
     std::vector<reporting::CatalogueTable> tables{};
-    std::optional<DatabaseContents> contents{};  // nothing: they come from another program
+    std::optional<DatabaseContents> contents{};  // nothing: dragged from another program
 };
 
-// Tables of the database on their way by drag and drop, also to other designers. Other programs see their
-// names.
+// Tables of the database in drag and drop, also between designers. Other programs get their names as a text.
 class TableData : public QMimeData {
     Q_OBJECT
 

@@ -31,11 +31,12 @@ IntegrityOptionsDialog::~IntegrityOptionsDialog() = default;
 void IntegrityOptionsDialog::ShowMaster() {
     auto isChecked = [](const QCheckBox* box) { return box->isChecked(); };
     bool hasAny = std::ranges::any_of(boxes, isChecked), hasAll = std::ranges::all_of(boxes, isChecked);
-    controls->master->setCheckState(hasAll ? Qt::Checked : hasAny ? Qt::PartiallyChecked : Qt::Unchecked);
+    controls->master->setCheckState(hasAny ? Qt::PartiallyChecked : Qt::Unchecked);
+    if (hasAll) controls->master->setCheckState(Qt::Checked);
     controls->ends->button(QDialogButtonBox::Ok)->setEnabled(hasAny);
 }
 
-// The box has gone to its next state by itself, which says nothing of what it stood for.
+// Qt has switched the box already, so the other boxes tell what its state was.
 void IntegrityOptionsDialog::MasterClicked() {
     bool hasAny = std::ranges::any_of(boxes, [](const QCheckBox* box) { return box->isChecked(); });
     for (QCheckBox* box : boxes) box->setChecked(!hasAny);

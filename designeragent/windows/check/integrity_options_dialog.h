@@ -11,7 +11,7 @@ namespace Ui {
 class IntegrityOptionsDialog;
 }
 
-// Asks what an integrity check looks for. The answer is kept with the universe.
+// Asks what an integrity check looks for. The answer is stored in the universe.
 class IntegrityOptionsDialog : public DesignerDialog {
     Q_OBJECT
 

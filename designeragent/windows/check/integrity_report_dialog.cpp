@@ -7,7 +7,7 @@
 #include "designeragent/check/integrity_report.h"
 #include "designeragent/windows/check/ui_integrity_report_dialog.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
-#include "designeragent/windows/item_opening.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/print/universe_pages.h"
 #include "designeragent/windows/universe_windows.h"
 
@@ -41,7 +41,7 @@ IntegrityReportDialog::~IntegrityReportDialog() {
     IntegrityRun::Abandon(std::move(run));
 }
 
-// Esc ends a check before it closes the report.
+// Esc stops a running check before it closes the report.
 void IntegrityReportDialog::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape && IsRunning()) return Stop();
     DesignerDialog::keyPressEvent(event);
@@ -68,7 +68,7 @@ void IntegrityReportDialog::Stop() {
     controls->stop->setEnabled(false);
 }
 
-// What comes is in sight until the user looks at something else.
+// Scrolls to the newest findings until the user selects one.
 void IntegrityReportDialog::AddFindings(const IntegrityReport& untilNow) {
     model.Add(untilNow);
     controls->results->expand(model.index(int(model.GroupCount()) - 1, 0));
@@ -82,7 +82,7 @@ void IntegrityReportDialog::Finish() {
     QModelIndex current = controls->results->currentIndex();
     if (options.Count() > 1) controls->results->collapseAll();
     if (!current.isValid()) controls->results->setCurrentIndex(model.index(0, 0));
-    if (current.parent().isValid()) controls->results->scrollTo(current);  // which opens its group again
+    if (current.parent().isValid()) controls->results->scrollTo(current);  // this also expands its group
     summary = report.isComplete ? QString::fromStdString(summaryOf("Integrity check", report.count))
                                 : "The check isn't complete: see the list.";
     controls->state->setText(summary);
@@ -97,7 +97,7 @@ void IntegrityReportDialog::ShowButtons() {
     controls->print->setEnabled(!IsRunning() && model.GroupCount() > 0);
 }
 
-// ---- The elements that findings speak of
+// ---- The elements of the findings
 
 void IntegrityReportDialog::ShowElement(const QModelIndex& index, bool opensIt) {
     const IntegrityResultItem* item = model.ItemAt(index);
@@ -112,7 +112,10 @@ void IntegrityReportDialog::ShowElement(const QModelIndex& index, bool opensIt) 
     ElementReference element = *elements.begin();
     universe.Frame().Attempt([&] {
         bool isInStructure = element.kind == ElementKind::table || element.kind == ElementKind::join;
-        isInStructure ? ShowInStructure(std::move(elements)) : ShowInClasses(element);
+        if (isInStructure)
+            ShowInStructure(std::move(elements));
+        else
+            ShowInClasses(element);
         if (!opensIt) return;
         if (!isInStructure) universe.Classes().Sheets().Open();
         if (item->element.kind != ElementKind::join) return;
@@ -128,7 +131,7 @@ void IntegrityReportDialog::ShowInStructure(reporting::Selection elements) {
 
 void IntegrityReportDialog::ShowInClasses(ElementReference element) {
     universe.Show();
-    if (!universe.Classes().Sheets().IsSettled()) return;
+    if (!universe.Classes().Sheets().MaybeApply()) return;
     ClassTree& tree = universe.Classes().Tree();
     tree.Show(element.kind == ElementKind::condition ? TreeMode::conditions : TreeMode::objects);
     tree.Select({element}, element);

@@ -11,8 +11,8 @@ namespace Ui {
 class IntegrityReportDialog;
 }
 
-// What the integrity check finds. It stays open beside the structure: choosing a finding shows its element,
-// Enter or a double-click opens that.
+// The findings of an integrity check, open beside the structure. Selecting a finding shows its element, Enter
+// or a double-click opens it.
 class IntegrityReportDialog : public DesignerDialog {
     Q_OBJECT
 
@@ -44,5 +44,5 @@ private:
     IntegrityResultsModel model;
     std::unique_ptr<IntegrityRun> run;
     CheckOptions options;  // of the last run
-    QString summary;       // of what it found
+    QString summary;       // of its findings
 };

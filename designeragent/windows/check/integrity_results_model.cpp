@@ -15,7 +15,7 @@ void IntegrityResultsModel::Clear() {
     endResetModel();
 }
 
-// Only the last group grows, and gets its final text when it is whole.
+// Only the last group of a report grows. Its text is final when the group is complete.
 void IntegrityResultsModel::Add(const IntegrityReport& report) {
     for (std::size_t i = std::max<std::size_t>(GroupCount(), 1) - 1; i < report.groups.size(); i++) {
         const auto& [text, element, loop, findings] = report.groups[i];
@@ -85,7 +85,7 @@ QVariant IntegrityResultsModel::data(const QModelIndex& index, int role) const {
     const IntegrityResultItem* item = ItemAt(index);
     QString text = item ? QString::fromStdString(item->text) : task;
     if (role == Qt::ToolTipRole) return text;
-    if (role == Qt::DisplayRole) return text.replace('\n', ' ');  // databases write several lines
+    if (role == Qt::DisplayRole) return text.replace('\n', ' ');  // databases send messages of several lines
     if (role == Qt::DecorationRole && item) return IconOf(*item);
     return {};
 }

@@ -5,8 +5,8 @@
 
 #include "designeragent/check/integrity_report.h"
 
-// The report of an integrity check as a tree, which grows while the check goes on. Behind its groups stands
-// what is checked at the moment.
+// The report of an integrity check as a tree, which grows during the check. Its last row names the present
+// task.
 class IntegrityResultsModel : public QAbstractItemModel {
     Q_OBJECT
 
@@ -14,11 +14,11 @@ public:
     explicit IntegrityResultsModel(const reporting::Universe& checkedUniverse) : universe(checkedUniverse) {}
 
     void Clear();
-    void Add(const IntegrityReport& report);    // what it has more than before
+    void Add(const IntegrityReport& report);    // the findings that are new in it
     void ShowProgress(const QString& present);  // empty: the check has ended
 
     std::size_t GroupCount() const { return nodes[0].children.size(); }
-    const IntegrityResultItem* ItemAt(const QModelIndex& index) const;  // null: that is no result
+    const IntegrityResultItem* ItemAt(const QModelIndex& index) const;  // null: the row of the present task
 
     QModelIndex index(int row, int column, const QModelIndex& parent = {}) const override;
     QModelIndex parent(const QModelIndex& index) const override;
@@ -27,7 +27,7 @@ public:
     QVariant data(const QModelIndex& index, int role) const override;
 
 private:
-    // Indexes name these by their places; 0 stands for the tree itself.
+    // Indexes refer to nodes by number. Node 0 is the root.
     struct Node {
         IntegrityResultItem item;  // without its children
         std::size_t parent;

@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 
 IntegrityRun::IntegrityRun(const UniverseDocument& document, const CheckOptions& options)
     : connection(document.Connect()) {
-    connect(&clock, &QTimer::timeout, this, &IntegrityRun::Tell);
+    connect(&clock, &QTimer::timeout, this, &IntegrityRun::ReportProgress);
     clock.start(100ms);
     worker = std::thread([this, snapshot = document.Universe().TakeSnapshot(), options] {
         Work(snapshot, options);
@@ -30,12 +30,13 @@ void IntegrityRun::Abandon(std::unique_ptr<IntegrityRun> run) {
     run->disconnect();
     connect(run.get(), &IntegrityRun::finished, run.get(), &QObject::deleteLater);
     run->Stop();
-    run->setParent(QCoreApplication::instance());  // which waits for it at its end
+    run->setParent(QCoreApplication::instance());  // which waits for it when the program ends
     (void)run.release();
 }
 
-// Takes over what a report has more than before. Only its last group grows.
-static void follow(std::vector<IntegrityResultItem>& groups, const std::vector<IntegrityResultItem>& report) {
+// Adds the new findings of a report. Only its last group grows.
+static void addFindings(std::vector<IntegrityResultItem>& groups,
+                        const std::vector<IntegrityResultItem>& report) {
     for (std::size_t i = std::max<std::size_t>(groups.size(), 1) - 1; i < report.size(); i++) {
         if (i == groups.size()) groups.emplace_back();
         auto& known = groups[i].children;
@@ -51,15 +52,15 @@ void IntegrityRun::Work(const reporting::UniverseSnapshot& snapshot, const Check
     auto goesOn = [this](const std::string& next, const IntegrityReport& untilNow) {
         std::lock_guard guard(lock);
         task = next;
-        follow(found.groups, untilNow.groups);
+        addFindings(found.groups, untilNow.groups);
         return !isStopped;
     };
     report = checkIntegrity(copy, *connection, options, goesOn);
     connection->Close();
 }
 
-// A question may begin just after it was cancelled, so a run that is stopped is cancelled until it has ended.
-void IntegrityRun::Tell() {
+// Connection::Cancel() has no effect between two questions, so it is repeated until a stopped run has ended.
+void IntegrityRun::ReportProgress() {
     if (isOver) {
         clock.stop();
         Q_EMIT finished();

@@ -9,14 +9,15 @@
 #include "designeragent/check/integrity_check.h"
 #include "designeragent/document/universe_document.h"
 
-// An integrity check on its way, in a thread of its own and on a copy of the universe.
+// A running integrity check, in a thread of its own and on a copy of the universe.
 class IntegrityRun : public QObject {
     Q_OBJECT
 
 public:
     IntegrityRun(const UniverseDocument& document, const CheckOptions& options);
-    ~IntegrityRun() override;  // waits until the database lets go
-    // Nobody wants it any more. It ends by itself, and nobody has to wait.
+    ~IntegrityRun() override;  // waits for the thread
+    // Stops a run whose result isn't needed any more. It deletes itself at its end, so that nothing waits for
+    // it.
     static void Abandon(std::unique_ptr<IntegrityRun> run);
 
     void Stop() { isStopped = true; }
@@ -30,13 +31,13 @@ Q_SIGNALS:
 
 private:
     void Work(const reporting::UniverseSnapshot& snapshot, const CheckOptions& options);
-    void Tell();
+    void ReportProgress();
 
     std::unique_ptr<reporting::Connection> connection;
     std::atomic<bool> isStopped = false, isOver = false;
-    std::mutex lock;  // of what the thread leaves here to be told
+    std::mutex lock;  // guards what the thread writes: task and found
     std::string task;
-    IntegrityReport found;  // until now
+    IntegrityReport found;  // so far
     IntegrityReport report;
 
     QTimer clock;

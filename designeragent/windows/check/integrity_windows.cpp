@@ -31,8 +31,8 @@ void IntegrityWindows::SetOptions(const CheckOptions& options) {
     universe.Document().SetView(int(UniverseView::integrityCheck), options.ToText());
 }
 
-// In a corner of the main window, so that it covers little of what the findings speak of. When it was open
-// before, it goes where it was.
+// Places a report in a corner of the main window, where it covers little of the structure. DesignerDialog
+// replaces this by the report's last place, if there is one.
 static void placeReport(QWidget& report, const QRect& mainWindow) {
     constexpr int width = 520, height = 300, edge = 56;
     report.resize(width, height);

@@ -15,12 +15,12 @@ public:
     IntegrityWindows(const IntegrityWindows&) = delete;
     IntegrityWindows& operator=(const IntegrityWindows&) = delete;
 
-    // The universe keeps them with its windows.
+    // Stored in the universe.
     CheckOptions Options() const;
     void SetOptions(const CheckOptions& options);
 
-    // Shows the report of a new run. Its questions to the database are all asked when the options don't
-    // count.
+    // Shows the report of a new run. `asksDatabaseForAll` adds the checks that compare with the database,
+    // whatever the options say.
     void Check(bool asksDatabaseForAll);
     IntegrityReportDialog* Report() const;  // null: it isn't open
 

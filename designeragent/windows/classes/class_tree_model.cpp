@@ -22,7 +22,8 @@ bool ClassTreeModel::setData(const QModelIndex& index, const QVariant& value, in
     try {
         return tree.Rename(ItemAt(index), value.toString().toStdString());
     } catch (const std::runtime_error& refusal) {
-        // Once the field in the tree has closed: above an open one, a message would take the focus for good.
+        // The message waits until the editor has closed. Above an open editor it would keep the focus for
+        // good.
         auto tell = [this, item = ItemAt(index), typed = value.toString(), text = QString(refusal.what())] {
             frame.Ask().ShowMessage(text);
             Q_EMIT nameRefused(IndexOf(item), typed);
@@ -39,7 +40,7 @@ Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
     return flags;
 }
 
-// Neighbours become one range: with thousands of single ones the view would be slow.
+// Adjacent rows become one range, as thousands of ranges make the view slow.
 QItemSelection ClassTreeModel::RangesOf(const Selection& selected) const {
     std::map<ElementReference, std::set<int>> rows;  // by parent
     for (ElementReference item : selected)

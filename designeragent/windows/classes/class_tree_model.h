@@ -34,7 +34,7 @@ Q_SIGNALS:
     void candidatesDropped(const CandidateData& dropped, reporting::ElementReference item);
     void tablesDropped(const DroppedTables& dropped, reporting::TreePlace place);
     void dropTaken();
-    void nameRefused(const QModelIndex& item, const QString& typed);  // after the user was told why
+    void nameRefused(const QModelIndex& item, const QString& typed);  // after a message about the reason
 
 private:
     bool IsOwnMove(const QMimeData* data, Qt::DropAction action) const;

@@ -43,16 +43,21 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
       subscription(document.Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) TreeChanged();
           if (change == DocumentChange::selection) ShowSelection();
-          if (change != DocumentChange::file) sheets.Follow();
+          if (change != DocumentChange::file) sheets.ShowCurrent();
       })) {
     view->setModel(&model);
     view->setEditTriggers(QAbstractItemView::NoEditTriggers);  // F2 is a command
     view->setAccessibleName("Classes");
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
-            &ClassTreePane::TakeSelection);
-    connect(view, &QTreeView::collapsed, this, &ClassTreePane::TakeClosed);
-    connect(view, &QTreeView::activated, this, [this] { isAsking ? void(opensNext = true) : sheets.Open(); });
-    TakeDrops();
+            &ClassTreePane::ViewSelectionChanged);
+    connect(view, &QTreeView::collapsed, this, &ClassTreePane::ClassCollapsed);
+    connect(view, &QTreeView::activated, this, [this] {
+        if (isAsking)
+            opensNext = true;
+        else
+            sheets.Open();
+    });
+    ConnectDrops();
 
     objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
     conditions = AddModeButton("Con&ditions", conditionIcon(), TreeMode::conditions);
@@ -75,11 +80,12 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     AddEditCommands();
     AddItemCommands();
     const TreeItems::Items& classes = tree.Items().ChildrenOf(TreeItems::root);
-    if (!classes.empty()) tree.Select(classes.front());  // and not what the wizard has made last
+    if (!classes.empty()) tree.Select(classes.front());  // not the last item that the wizard has made
 }
 
-// What asks the database or the user waits until the drag has ended. Ctrl+Z is for the universe that took it.
-void ClassTreePane::TakeDrops() {
+// Drops that need the database or the user are handled after the drag has ended. The tree takes the focus, so
+// that Ctrl+Z undoes the drop.
+void ClassTreePane::ConnectDrops() {
     connect(
         &model, &ClassTreeModel::dropTaken, view, [this] { view->setFocus(); }, Qt::QueuedConnection);
     connect(&model, &ClassTreeModel::tablesDropped, this,
@@ -99,14 +105,14 @@ void ClassTreePane::TakeDrops() {
 QRadioButton* ClassTreePane::AddModeButton(const QString& text, const QIcon& icon, TreeMode mode) {
     auto* button = new QRadioButton(text);
     button->setIcon(icon);
-    button->setFocusPolicy(Qt::TabFocus);  // a click leaves the keyboard to the tree
+    button->setFocusPolicy(Qt::TabFocus);  // a click leaves the focus in the tree
     connect(button, &QRadioButton::clicked, this,
             [this, mode] { universe.Frame().Attempt([&] { Show(mode); }); });
     return button;
 }
 
 void ClassTreePane::Show(TreeMode mode) {
-    if (sheets.IsSettled()) tree.Show(mode);
+    if (sheets.MaybeApply()) tree.Show(mode);
     (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
 }
 
@@ -121,9 +127,9 @@ void ClassTreePane::SetActive(bool isActive) {
 
 void ClassTreePane::AddNew(DesignerCommand command, void (ClassTree::*add)(),
                            const std::function<bool()>& isEnabled) {
-    // They are the universe's, so that they also work while another pane has the focus.
+    // These are commands of the universe, so that they also work while another pane has the focus.
     universe.commands.AddWhen(command, isEnabled, [this, add] {
-        if (!sheets.IsSettled()) return;
+        if (!sheets.MaybeApply()) return;
         (tree.*add)();
         sheets.Open(true);
     });
@@ -181,7 +187,7 @@ void ClassTreePane::AddEditCommands() {
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
         [this] { FindNext(); });
     commands.AddWhen(
-        renameItem, [this] { return tree.Current() != TreeItems::root; }, [this] { OpenName(); });
+        renameItem, [this] { return tree.Current() != TreeItems::root; }, [this] { EditName(); });
 }
 
 void ClassTreePane::AddItemCommands() {
@@ -214,7 +220,7 @@ std::vector<ElementId> ClassTreePane::SelectedObjects() const {
 }
 
 void ClassTreePane::FormatObjects() {
-    if (!sheets.IsSettled()) return;
+    if (!sheets.MaybeApply()) return;
     FormatSelection formats(document, SelectedObjects());
     Application* application = Application::Current();
     FormatDialog dialog(&universe.Frame().Window(), "Display Format", formats,
@@ -222,9 +228,9 @@ void ClassTreePane::FormatObjects() {
     dialog.exec();
 }
 
-// The tree doesn't show formats, so nobody would miss them before the next report.
+// Asks first: the tree doesn't show formats, so a loss would go unnoticed until the next report.
 void ClassTreePane::ClearFormats() {
-    if (!sheets.IsSettled()) return;
+    if (!sheets.MaybeApply()) return;
     FormatSelection formats(document, SelectedObjects());
     const std::vector<std::string> formatted = formats.NamesWithFormat();
     if (formatted.empty()) return universe.Frame().ShowStatus("No selected object has a format of its own.");
@@ -235,8 +241,8 @@ void ClassTreePane::ClearFormats() {
 
 void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
     const Selection selected = tree.Selected();
-    // A new item goes with its sheet.
-    if (!sheets.IsSettled() || tree.Selected() != selected) return;
+    // A new item is deleted if its sheet is discarded.
+    if (!sheets.MaybeApply() || tree.Selected() != selected) return;
     if (!universe.Frame().Ask().ConfirmDeletion(document.Universe(), selected, commandName)) return;
     if (commandName == "Cut")
         copyElements(tree.Cut());
@@ -244,14 +250,14 @@ void ClassTreePane::DeleteAfterQuestion(const std::string& commandName) {
         tree.Delete();
 }
 
-// Also what stands in closed classes.
+// Includes the items of collapsed classes.
 void ClassTreePane::SelectAll() {
     TreeItems::Items all = tree.Items().InOrder();
     tree.Select(Selection(all.begin(), all.end()), tree.Current());
 }
 
 void ClassTreePane::SelectItemsOfTables() {
-    if (!sheets.IsSettled()) return;
+    if (!sheets.MaybeApply()) return;
     Selection items = itemsOfSelectedTables(document.Universe(), tree.Items().Mode() == TreeMode::objects
                                                                      ? ElementKind::object
                                                                      : ElementKind::condition);
@@ -263,13 +269,13 @@ void ClassTreePane::SelectItemsOfTables() {
 void ClassTreePane::FindNext() {
     DesignerFrame& frame = universe.Frame();
     const std::string& text = frame.Settings().findHistory.front();
-    if (!sheets.IsSettled()) return;
+    if (!sheets.MaybeApply()) return;
     if (auto found = search.FindNext(text, frame.Settings())) return sheets.ShowFound(*found);
     frame.Ask().ShowMessage(QString::fromStdString(
         textOfNothingFound({text, frame.Settings().matchesCase, frame.Settings().matchesWord}, "the tree")));
 }
 
-void ClassTreePane::OpenName() {
+void ClassTreePane::EditName() {
     QModelIndex index = model.IndexOf(tree.Current());
     if (!index.isValid()) return;
     if (!isOwnElement(tree.Current().id))
@@ -286,7 +292,7 @@ void ClassTreePane::StoreTypedName() {
 
 void ClassTreePane::contextMenuEvent(QContextMenuEvent* event) {
     using enum DesignerCommand;
-    // The actions are those of the main window, with their present texts and states.
+    // The menu shows the actions of the main window, with their present texts and states.
     bool showsObjects = tree.Items().Mode() == TreeMode::objects;
     std::vector<DesignerCommand> commands{showsObjects ? newObject : newCondition, newClass};
     if (tree.Current().kind == ElementKind::classKind) commands.push_back(newSubclass);
@@ -300,7 +306,7 @@ void ClassTreePane::contextMenuEvent(QContextMenuEvent* event) {
 
 void ClassTreePane::TreeChanged() {
     bool before = std::exchange(isSelecting, true);
-    view->selectionModel()->clearSelection();  // or it would follow each selected row to its new place
+    view->selectionModel()->clearSelection();  // or Qt would move the selection row by row
     model.Refresh();
     isSelecting = before;
     ShowSelection();
@@ -311,7 +317,7 @@ void ClassTreePane::ShowSelection() {
     view->selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
     QModelIndex current = model.IndexOf(tree.Current());
     view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
-    // While something is dropped, the view opens no classes by itself.
+    // Expands the classes around an item. The view itself doesn't do so during a drop.
     auto showAbove = [this](ElementReference item) {
         for (QModelIndex above = model.IndexOf(item).parent(); above.isValid(); above = above.parent())
             view->expand(above);
@@ -334,8 +340,8 @@ void ClassTreePane::ShowName() {
     universe.Frame().ShowStatus(QString::fromStdString(name));
 }
 
-// Whether it stands in a closed class that isn't selected. Nobody would see that it is deleted, say, so what
-// a closed class hides goes and stays with it.
+// Whether the item is out of sight in a collapsed class, unless that class is selected too. Commands must not
+// change what the user doesn't see.
 bool ClassTreePane::IsHiddenAlone(ElementReference item, const Selection& selected) const {
     bool isHidden = false;
     for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item)) {
@@ -348,7 +354,7 @@ bool ClassTreePane::IsHiddenAlone(ElementReference item, const Selection& select
     return isHidden;
 }
 
-void ClassTreePane::TakeSelection() {
+void ClassTreePane::ViewSelectionChanged() {
     if (isSelecting || isAsking) return;
     Selection selected;
     for (const QModelIndex& index : view->selectionModel()->selectedIndexes())
@@ -356,13 +362,13 @@ void ClassTreePane::TakeSelection() {
     std::erase_if(selected,
                   [this, all = selected](ElementReference item) { return IsHiddenAlone(item, all); });
     ElementReference current = model.ItemAt(view->currentIndex());
-    // The view selects before it moves its current index.
+    // QTreeView changes the selection before the current index.
     if (selected.size() == 1) current = *selected.begin();
-    SelectWhenSettled(selected, current);
+    SelectAfterApply(selected, current);
 }
 
-// The class takes the place of the current item that it hides now.
-void ClassTreePane::TakeClosed(const QModelIndex& closed) {
+// Items in a collapsed class are deselected. The class becomes the current item if it hides that.
+void ClassTreePane::ClassCollapsed(const QModelIndex& closed) {
     if (isSelecting || isAsking) return;
     const Selection before = tree.Selected();
     Selection selected = before;
@@ -371,18 +377,21 @@ void ClassTreePane::TakeClosed(const QModelIndex& closed) {
     if (selected == before && !hidesCurrent) return;
     const ElementReference holder = model.ItemAt(closed);
     if (selected.empty()) selected = {holder};
-    SelectWhenSettled(selected, hidesCurrent ? holder : tree.Current());
+    SelectAfterApply(selected, hidesCurrent ? holder : tree.Current());
 }
 
-void ClassTreePane::SelectWhenSettled(const Selection& selected, ElementReference current) {
+void ClassTreePane::SelectAfterApply(const Selection& selected, ElementReference current) {
     if (!sheets.HaveChanges()) return Select(selected, current);
-    // The view comes to rest before the question opens a window.
+    // The question opens only after the view has handled its event.
     isAsking = true;
     QMetaObject::invokeMethod(
         this,
         [this, selected, current] {
-            bool maySelect = sheets.IsSettled();
-            maySelect ? Select(selected, current) : ShowSelection();
+            bool maySelect = sheets.MaybeApply();
+            if (maySelect)
+                Select(selected, current);
+            else
+                ShowSelection();
             isAsking = false;
             if (std::exchange(opensNext, false) && maySelect) sheets.Open();
         },

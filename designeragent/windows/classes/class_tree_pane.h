@@ -18,7 +18,7 @@ public:
     ClassTree& Tree() { return tree; }
     QTreeView& View() { return *view; }
     ItemSheets& Sheets() { return sheets; }
-    void StoreTypedName();  // that is still open in the tree
+    void StoreTypedName();  // which is still open in its editor
 
     void SetActive(bool isActive) override;
 
@@ -27,7 +27,7 @@ protected:
 
 private:
     QRadioButton* AddModeButton(const QString& text, const QIcon& icon, TreeMode mode);
-    void TakeDrops();
+    void ConnectDrops();
     void Show(TreeMode mode);
     void AddCommands();
     void AddEditCommands();
@@ -40,15 +40,15 @@ private:
     void SelectItemsOfTables();
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
-    void OpenName();  // for typing
+    void EditName();
 
     void TreeChanged();
     void ShowSelection();
     void ShowName();  // of the current item, in the status bar
-    void TakeSelection();
-    void TakeClosed(const QModelIndex& closed);
+    void ViewSelectionChanged();
+    void ClassCollapsed(const QModelIndex& closed);
     bool IsHiddenAlone(reporting::ElementReference item, const reporting::Selection& selected) const;
-    void SelectWhenSettled(const reporting::Selection& selected, reporting::ElementReference current);
+    void SelectAfterApply(const reporting::Selection& selected, reporting::ElementReference current);
     void Select(const reporting::Selection& selected, reporting::ElementReference current);
 
     UniverseDocument& document;
@@ -59,8 +59,8 @@ private:
     ItemSheets sheets;
     QRadioButton* objects;
     QRadioButton* conditions;
-    bool isSelecting = false;  // one of view and universe follows the other
-    bool isAsking = false;     // whether the sheet may go on to another item
-    bool opensNext = false;    // that item, once it may
+    bool isSelecting = false;  // while view and universe take over each other's selection
+    bool isAsking = false;     // the sheet's question about its changes is open
+    bool opensNext = false;    // opens the selected item after that question
     Subscription subscription;
 };

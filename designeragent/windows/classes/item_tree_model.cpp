@@ -22,7 +22,7 @@ QModelIndex ItemTreeModel::IndexOf(ElementReference item) const {
     return createIndex(int(items.PlaceOf(item)), 0, keyOf(item));
 }
 
-// Indexes that are held, such as those of open classes, follow their items to their new places.
+// Persistent indexes, such as those of expanded classes, move with their items.
 void ItemTreeModel::Refresh() {
     Q_EMIT layoutAboutToBeChanged();
     QModelIndexList before = persistentIndexList(), after;

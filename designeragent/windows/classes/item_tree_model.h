@@ -4,8 +4,8 @@
 
 #include "designeragent/classes/tree_items.h"
 
-// Classes with their objects or conditions for a QTreeView. Each index stands for the id of its item, so that
-// it survives changes.
+// Classes with their objects or conditions, as a model for QTreeView. Its indexes hold the ids of the items,
+// so that they survive changes.
 class ItemTreeModel : public QAbstractItemModel {
     Q_OBJECT
 
@@ -14,11 +14,10 @@ public:
         : items(shownItems), universe(shownUniverse) {}
 
     QModelIndex IndexOf(reporting::ElementReference item) const;
-    reporting::ElementReference ItemAt(
-        const QModelIndex& index) const;  // an invalid one is the universe itself
+    reporting::ElementReference ItemAt(const QModelIndex& index) const;  // invalid: the root
 
     void Refresh();  // after a change of the universe or of the mode
-    void Reset();    // the same, and views forget which classes were open
+    void Reset();    // the same, and views collapse all classes
 
     QModelIndex index(int row, int column, const QModelIndex& parent = {}) const override;
     QModelIndex parent(const QModelIndex& index) const override;

@@ -10,10 +10,10 @@ ItemTreeView::ItemTreeView() {
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);
-    setExpandsOnDoubleClick(false);  // that opens the item's sheet
+    setExpandsOnDoubleClick(false);  // a double-click opens the item's sheet
     setDragDropMode(DragDrop);
     setDefaultDropAction(Qt::MoveAction);
-    setEditTriggers(EditKeyPressed);  // a click would let letters that look for an item replace its name
+    setEditTriggers(EditKeyPressed);  // not by a click, as typing then searches the tree
 }
 
 void ItemTreeView::setModel(QAbstractItemModel* shown) {
@@ -23,7 +23,8 @@ void ItemTreeView::setModel(QAbstractItemModel* shown) {
                 [this](const QModelIndex& item, const QString& typed) { editNameAgain(*this, item, typed); });
 }
 
-// With Alt they move the item. Where it can't go on, the next press would move another one.
+// Alt with an arrow is a command that moves the item. If the item can't move on, the view must not select
+// another one.
 void ItemTreeView::keyPressEvent(QKeyEvent* event) {
     const bool isArrow = event->key() >= Qt::Key_Left && event->key() <= Qt::Key_Down;
     if (isArrow && event->modifiers().testFlag(Qt::AltModifier)) return event->ignore();

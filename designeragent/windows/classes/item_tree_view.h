@@ -2,7 +2,7 @@
 
 #include <QTreeView>
 
-// Shows classes with their items, which can be renamed, dragged and, in the window around it, opened.
+// A tree of classes with their items, which can be renamed and dragged.
 class ItemTreeView : public QTreeView {
     Q_OBJECT
 

@@ -39,7 +39,7 @@ ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const Named
     list->setAccessibleName("Connections");
     outcome->setWordWrap(true);
     setFocusProxy(list);
-    setFocusPolicy(Qt::StrongFocus);  // a label's key leads here only with it
+    setFocusPolicy(Qt::StrongFocus);  // needed for the mnemonic of a label
     auto* layout = new QGridLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(list, 0, 0, 4, 1);
@@ -48,8 +48,8 @@ ConnectionChoice::ConnectionChoice(ConnectionManager& ofConnections, const Named
     layout->addWidget(test, 2, 1);
     layout->addWidget(outcome, 4, 0, 1, 2);
     layout->setRowStretch(3, 1);
-    connect(create, &QPushButton::clicked, this, [this] { Take(manager.New(this)); });
-    connect(edit, &QPushButton::clicked, this, [this] { Take(manager.Edit(this, *Selected())); });
+    connect(create, &QPushButton::clicked, this, [this] { ShowChanged(manager.New(this)); });
+    connect(edit, &QPushButton::clicked, this, [this] { ShowChanged(manager.Edit(this, *Selected())); });
     connect(test, &QPushButton::clicked, this,
             [this] { outcome->setText(QString::fromStdString(testWithAccount(*Selected()))); });
     Show(selected);
@@ -87,7 +87,7 @@ void ConnectionChoice::SelectionChanged() {
     outcome->setText(adviceAbout(manager.connections, Selected()));
 }
 
-void ConnectionChoice::Take(const std::optional<std::string>& made) {
+void ConnectionChoice::ShowChanged(const std::optional<std::string>& made) {
     if (!made) return;
     Show(manager.connections.Find(*made));
     if (Selected()) Q_EMIT chosen(*Selected());

@@ -11,8 +11,8 @@ class QPushButton;
 
 namespace reporting {
 
-QString shownName(const NamedConnection& connection);  // tells where those come from that aren't the user's
-// How to begin, or to go on with the selected one, if there is one. Empty: there is nothing to say.
+QString shownName(const NamedConnection& connection);  // with its origin, if it isn't the user's own
+// Tells the user how to begin, or what to do with the selected connection. May be empty.
 QString adviceAbout(const ConnectionList& connections, const NamedConnection* selected);
 bool canBeEdited(const NamedConnection* selected);
 
@@ -21,19 +21,19 @@ class ConnectionChoice : public QWidget {
     Q_OBJECT
 
 public:
-    // One of the manager's connections is selected at first; null: none.
+    // Begins with this connection of the manager selected; null: none.
     ConnectionChoice(ConnectionManager& ofConnections, const NamedConnection* selected);
 
     const NamedConnection* Selected() const;  // null: none
-    void LimitChanges(RightLevel level);      // to what the user may do with the list
+    void LimitChanges(RightLevel level);      // as the user's rights allow
 
 Q_SIGNALS:
-    void chosen(const NamedConnection& connection);  // by the user, or changed by him
+    void chosen(const NamedConnection& connection);  // selected or edited by the user
 
 private:
     void Show(const NamedConnection* selected);
     void SelectionChanged();
-    void Take(const std::optional<std::string>& made);
+    void ShowChanged(const std::optional<std::string>& made);
 
     ConnectionManager& manager;
     RightLevel changes = RightLevel::usable;

@@ -30,7 +30,7 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
     if (!present.name.empty()) Show(ConnectionEdit(present));
     ShowFieldsOfDriver();
     opened = Edited();
-    if (isForeign && !opened.user.empty()) controls->password->setFocus();  // all else came along
+    if (isForeign && !opened.user.empty()) controls->password->setFocus();  // only that is missing
     connect(controls->driver, &QComboBox::currentIndexChanged, this, &ConnectionDialog::ShowFieldsOfDriver);
     connect(controls->choose, &QPushButton::clicked, this, [this] {
         QString chosen = QFileDialog::getOpenFileName(this, "Database File", controls->file->text());
@@ -67,14 +67,14 @@ void ConnectionDialog::Offer(const std::string& driver, const std::string& dataS
         QString::fromStdString(dataSource.empty() ? driver : dataSource + " (data source)"));
 }
 
-// It may be gone from the machine, which is said at OK.
+// Lists the driver or data source also if it isn't installed here. OK then says so.
 void ConnectionDialog::ShowDriverOf(const ConnectionEdit& edit) {
     auto present = std::pair(edit.driver, edit.dataSource);
     if (std::ranges::find(offered, present) == offered.end()) Offer(edit.driver, edit.dataSource);
     controls->driver->setCurrentIndex(int(std::ranges::find(offered, present) - offered.begin()));
 }
 
-// Empty: a data source, or none is installed.
+// Empty: a data source is chosen, or no driver is installed.
 std::string ConnectionDialog::Driver() const {
     int choice = controls->driver->currentIndex();
     return choice < 0 ? "" : offered[std::size_t(choice)].first;
@@ -84,7 +84,8 @@ void ConnectionDialog::ShowFieldsOfDriver() {
     DataPlace place = productNamed(Driver()).place;
     for (QWidget* field : std::initializer_list<QWidget*>{controls->fileLabel, controls->file})
         field->setEnabled(place != DataPlace::server);
-    // It still finds the driver for a file, but isn't in the way of who types the place of a server.
+    // For a server, the button that chooses a file comes last in the tab order. It stays enabled, as it also
+    // finds the driver for a file.
     const bool isLast = place == DataPlace::server;
     setTabOrder(
         isLast ? static_cast<QWidget*>(controls->ends->button(QDialogButtonBox::Cancel)) : controls->file,
@@ -94,10 +95,10 @@ void ConnectionDialog::ShowFieldsOfDriver() {
              controls->databaseLabel, controls->database, controls->userLabel, controls->user,
              controls->passwordLabel, controls->password, controls->keepsPassword})
         field->setEnabled(place != DataPlace::file);
-    controls->problem->hide();  // it was about another driver
+    controls->problem->hide();  // it concerned another driver
 }
 
-// Together with a driver that reads it.
+// Also chooses a driver that reads the file, if there is one.
 void ConnectionDialog::TakeFile(const QString& path) {
     auto suits = [file = path.toStdString()](const std::string& driver) { return suitsFile(driver, file); };
     auto fitting = std::ranges::find_if(drivers, suits);
@@ -107,7 +108,7 @@ void ConnectionDialog::TakeFile(const QString& path) {
     if (!controls->file->isEnabled()) ShowProblem("No driver on this machine reads such a file.");
 }
 
-// What the driver doesn't use is left out.
+// Leaves out fields that the driver doesn't use.
 ConnectionEdit ConnectionDialog::Edited() const {
     auto textOf = [](const QLineEdit* field) {
         return field->isEnabled() ? field->text().toStdString() : "";
@@ -131,7 +132,7 @@ ConnectionEdit ConnectionDialog::Edited() const {
 void ConnectionDialog::ShowProblem(const std::string& text) {
     controls->problem->setText(QString::fromStdString(text));
     controls->problem->show();
-    // The parameters give it their room, so that the buttons stay where they are.
+    // The message takes its room from the parameters. The window grows only if that isn't enough.
     resize(size().expandedTo({0, layout()->totalMinimumHeightForWidth(width())}));
 }
 
@@ -141,18 +142,18 @@ void ConnectionDialog::Test() {
         if (edit.name.empty()) edit.name = "test";
         edit.keepsPassword = true;
         const NamedConnection edited = edit.Result(drivers);
-        if (IsTrusted(edited)) ShowProblem(testInWindow(edited));
+        if (ConfirmTrust(edited)) ShowProblem(testInWindow(edited));
     } catch (const std::runtime_error& failure) {
         ShowProblem(failure.what());
     }
 }
 
-bool ConnectionDialog::IsTrusted(const NamedConnection& edited) {
+bool ConnectionDialog::ConfirmTrust(const NamedConnection& edited) {
     const QString attributes = QString::fromStdString(ConnectionEdit(edited).attributes).replace(';', '\n');
     if (!isForeign || attributes.isEmpty()) return true;
     const QString question =
         "This connection came with a universe, and may do more than lead to the data. Do you trust it?\n\n%1";
-    constexpr int mostShown = 500;  // letters
+    constexpr int mostShown = 500;  // characters
     isForeign = !confirmLoss(this, windowTitle(), question.arg(attributes.left(mostShown)), "Trust");
     return !isForeign;
 }
@@ -173,7 +174,7 @@ void ConnectionDialog::accept() {
         ConnectionEdit edit = Edited();
         NamedConnection edited = edit.Result(drivers);
         const bool isChanged = formerName.empty() || edit != opened;
-        if (isChanged && (!IsTrusted(edited) || !Store(edited))) return;
+        if (isChanged && (!ConfirmTrust(edited) || !Store(edited))) return;
         if (!edit.keepsPassword && !edit.password.empty()) givenPasswords()[edited.text] = edit.password;
         DesignerDialog::accept();
     } catch (const std::runtime_error& failure) {

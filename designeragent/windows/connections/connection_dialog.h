@@ -17,13 +17,13 @@ class ConnectionDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    // Begins with one of the user's, which is replaced at OK, or with one that a universe brings along.
-    // Without a name, it is a new one.
+    // Edits a connection of the user, or makes a new one, with the values of a universe's connection if that
+    // is given.
     ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const NamedConnection& present = {});
     ~ConnectionDialog() override;
 
-    QString Name() const;                // without blanks around it
-    void TakeFile(const QString& path);  // of a database
+    QString Name() const;                // trimmed
+    void TakeFile(const QString& path);  // of a database, with a driver that reads it
     void accept() override;
 
 private:
@@ -33,15 +33,15 @@ private:
     void ShowFieldsOfDriver();
     ConnectionEdit Edited() const;
     void Show(const ConnectionEdit& edit);
-    bool IsTrusted(const NamedConnection& edited);  // asks about what strangers may have put there
-    bool Store(const NamedConnection& edited);      // false: what another program has stored is kept
+    bool ConfirmTrust(const NamedConnection& edited);  // asks about attributes that came with a universe
+    bool Store(const NamedConnection& edited);  // false: the user keeps what another program has stored
     void Test();
     void ShowProblem(const std::string& text);
 
     std::unique_ptr<Ui::ConnectionDialog> controls;
     ConnectionList& connections;
-    const std::string formerName;  // empty: the user has none yet that this one replaces
-    bool isForeign;  // a universe has brought it along, and nobody has said that it can be trusted
+    const std::string formerName;  // empty: no connection of the user is replaced
+    bool isForeign;                // it came with a universe, and the user hasn't confirmed it yet
     ConnectionEdit opened;
     const std::vector<std::string> drivers;
     std::vector<std::pair<std::string, std::string>> offered;  // a driver or a data source each

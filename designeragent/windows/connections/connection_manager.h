@@ -14,16 +14,16 @@ struct ChangedConnection {
     NamedConnection former, later;
 };
 
-// What the module "DAC" gives to those who choose or change connections.
+// The module "DAC": lists connections, makes new ones and changes them.
 class ConnectionManager : public ModuleObject {
 public:
     ConnectionList connections;
-    std::vector<ChangedConnection> changes;  // in their order, for universes that use one of these
+    std::vector<ChangedConnection> changes;  // in order, for universes that use these connections
 
-    // The list, with all that can be done to it. One of them is selected at first; null: any.
+    // Shows the list of connections, with all commands for them. Null: the first one is selected.
     void Run(QWidget* parent, const NamedConnection* selected = nullptr);
-    // A window for one connection. They give the name that it has then; nothing: cancelled. One that a
-    // universe brings along becomes the user's own.
+    // Open the dialog for one connection. They return the name that it was stored with, or nothing if it was
+    // cancelled. A connection from a universe becomes the user's own.
     std::optional<std::string> New(QWidget* parent);
     std::optional<std::string> Edit(QWidget* parent, NamedConnection edited);
 };

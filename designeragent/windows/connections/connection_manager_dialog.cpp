@@ -3,7 +3,7 @@
 #include "designeragent/windows/connections/connection_choice.h"
 #include "designeragent/windows/connections/connection_question.h"
 #include "designeragent/windows/connections/ui_connection_manager_dialog.h"
-#include "designeragent/windows/item_opening.h"
+#include "designeragent/windows/item_views.h"
 #include "windows/question_box.h"
 
 namespace reporting {

@@ -11,7 +11,7 @@ class ConnectionManagerDialog;
 
 namespace reporting {
 
-// All connections that the user can choose from. Those of the machine can be tested, not changed.
+// The list of all connections. Those of the machine can be tested, but not changed.
 class ConnectionManagerDialog : public DesignerDialog {
     Q_OBJECT
 

@@ -12,7 +12,7 @@ std::string testInWindow(const NamedConnection& tried, const std::function<void(
     Connection connection(tried.text, "");
     connection.UseName(tried.name);
     if (!tried.password.empty()) connection.UseAccount("", tried.password);
-    // A login that isn't answered ends before, with the driver's own words.
+    // Longer than the login timeout, whose message comes from the driver.
     constexpr int longestTest = 11'000;  // milliseconds
     QTimer limit;
     QObject::connect(&limit, &QTimer::timeout, [&] { connection.Cancel(); });

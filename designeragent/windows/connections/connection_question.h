@@ -7,10 +7,10 @@
 
 namespace reporting {
 
-// Tries a connection, and tells what answers there or why nothing does. The user can stop it.
+// Tests a connection while a small window lets the user stop it. Returns the result as a text for the user.
 std::string testInWindow(const NamedConnection& connection, const std::function<void()>& onRefused = {});
 
-// The same with the password that the user keeps for it, gave before or is asked for.
+// The same with the stored password, the one that was given before, or one that it asks for.
 std::string testWithAccount(NamedConnection connection);
 
 }  // namespace reporting

@@ -23,7 +23,7 @@ FindDialog::FindDialog(DesignerFrame& programFrame)
     DesignerSettings& settings = frame.Settings();
     for (const std::string& text : settings.findHistory)
         controls->text->addItem(QString::fromStdString(text));
-    controls->text->setCompleter(nullptr);  // it would look for former texts that begin like the typed one
+    controls->text->setCompleter(nullptr);  // no completion from former searches
     controls->text->lineEdit()->selectAll();
     findNext->setEnabled(!controls->text->currentText().isEmpty());
     connect(controls->text, &QComboBox::editTextChanged, findNext,
@@ -52,10 +52,10 @@ FindDialog::~FindDialog() = default;
 void FindDialog::FindNext() {
     KeepText();
     frame.Execute(DesignerCommand::findNext);
-    activateWindow();  // what was found may have opened a window, but Enter is for the next place
+    activateWindow();  // a match may have opened a window, but Enter has to find the next one
 }
 
-// The latest text comes first, and none stands there twice.
+// Moves the text to the front of the history.
 void FindDialog::KeepText() {
     QString text = controls->text->currentText();
     if (text.isEmpty()) return;

@@ -10,8 +10,8 @@ namespace Ui {
 class FindDialog;
 }
 
-// Takes the text and the options of searches, while the user works on. Find Next is the command of that name,
-// so that the pane in front looks for the text.
+// Takes the text and the options of a search, and stays open during it. Its button runs the command Find
+// Next, so that the active pane searches.
 class FindDialog : public DesignerDialog {
     Q_OBJECT
 

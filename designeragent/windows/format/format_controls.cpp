@@ -27,7 +27,7 @@ QIcon iconOf(const Colour& colour) {
     return picture;
 }
 
-// Its place in the list, into which it comes in front of the last item.
+// The index of a colour in the list. An unknown colour is inserted before the last item.
 int placeOf(QComboBox& choice, const Colour& colour) {
     QColor sought = shownColour(colour, {});
     int place = 0;
@@ -50,7 +50,8 @@ QComboBox* choiceOf(std::span<const char* const> names, int first, std::optional
 QCheckBox* switchOf(const QString& text, std::optional<bool> present,
                     const std::function<void(bool)>& choose) {
     auto* box = new QCheckBox(text);
-    box->setCheckState(!present ? Qt::PartiallyChecked : *present ? Qt::Checked : Qt::Unchecked);
+    box->setCheckState(present.value_or(false) ? Qt::Checked : Qt::Unchecked);
+    if (!present) box->setCheckState(Qt::PartiallyChecked);
     QObject::connect(box, &QCheckBox::clicked, box, [=](bool isChecked) {
         box->setTristate(false);
         choose(isChecked);

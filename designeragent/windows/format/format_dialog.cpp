@@ -13,7 +13,7 @@
 
 #include "designeragent/windows/format/format_controls.h"
 #include "designeragent/windows/format/format_preview.h"
-#include "designeragent/windows/replaced_text.h"
+#include "designeragent/windows/text_field.h"
 #include "reporting/universe/format_names.h"
 
 using namespace reporting;
@@ -80,7 +80,7 @@ QWidget* FormatDialog::NumberPage() {
     connect(format, &QLineEdit::textEdited, known, [known](const QString& text) {
         for (QListWidgetItem* item : known->selectedItems()) item->setSelected(item->text() == text);
     });
-    // The current item says nothing: a list has one as soon as it gets the keyboard.
+    // Uses the selection: a list has a current item as soon as it gets the focus.
     connect(known, &QListWidget::itemSelectionChanged, this, [=] {
         for (const QListWidgetItem* item : known->selectedItems())
             if (item->text() != format->text()) replaceText(*format, item->text());

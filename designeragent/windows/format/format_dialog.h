@@ -8,7 +8,7 @@ class QFormLayout;
 
 class FormatPreview;
 
-// Shows the format that several things have in common, and changes at OK what the user has set.
+// Shows the format that several objects have in common. OK changes only the attributes that the user has set.
 class FormatDialog : public DesignerDialog {
     Q_OBJECT
 
@@ -26,7 +26,7 @@ private:
     QWidget* BordersPage();
     QWidget* ShadingPage();
 
-    // What a control tells when the user has chosen something.
+    // The function that a control calls with the user's choice.
     template <class Value>
     auto Setter(std::optional<Value> reporting::ObjectFormat::*attribute) {
         return [this, attribute](auto chosen) {

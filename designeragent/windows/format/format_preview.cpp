@@ -13,7 +13,7 @@ struct BorderPen {
     double width;
     Qt::PenStyle style;
 };
-// By BorderStyle; a double line is drawn thick.
+// Indexed by BorderStyle. A double line is drawn thick.
 constexpr std::array borderPens = {BorderPen{0, Qt::NoPen},     BorderPen{1, Qt::SolidLine},
                                    BorderPen{2, Qt::SolidLine}, BorderPen{3, Qt::SolidLine},
                                    BorderPen{3, Qt::SolidLine}, BorderPen{1, Qt::DashLine},

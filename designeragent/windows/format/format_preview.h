@@ -4,7 +4,7 @@
 
 #include "reporting/universe/object_format.h"
 
-// A cell of a report.
+// A sample cell of a report.
 class FormatPreview : public QWidget {
     Q_OBJECT
 

@@ -7,14 +7,14 @@
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/item_opening.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/items/ui_hierarchy_editor_dialog.h"
 #include "designeragent/windows/name_delegate.h"
 #include "designeragent/windows/universe_windows.h"
 
 using namespace reporting;
 
-// The classes with those objects that can still be put somewhere, or with all.
+// The classes with the objects that are in no hierarchy yet, or with all objects.
 class HierarchyEditorDialog::ListedItems : public QSortFilterProxyModel {
 public:
     ListedItems(ItemTreeModel& allItems, const HierarchyEdit& presentEdit)
@@ -91,9 +91,12 @@ void HierarchyEditorDialog::ConnectButtons() {
     connect(controls->usesClasses, &QRadioButton::clicked, this, [this] { edit.areUsed = false; });
 
     connect(tree, &HierarchyTree::itemSelectionChanged, this, &HierarchyEditorDialog::ShowButtons);
-    connect(tree, &HierarchyTree::nameEdited, this, &HierarchyEditorDialog::TakeName);
+    connect(tree, &HierarchyTree::nameEdited, this, &HierarchyEditorDialog::Rename);
     connect(tree, &HierarchyTree::itemsDropped, this, [this, tree](const QObject* source, auto behind) {
-        source == tree ? MoveSelected(behind) : AddBehind(behind);
+        if (source == tree)
+            MoveSelected(behind);
+        else
+            AddBehind(behind);
     });
     auto* remove = new QShortcut(QKeySequence::Delete, tree);
     remove->setContext(Qt::WidgetShortcut);
@@ -162,9 +165,9 @@ void HierarchyEditorDialog::RemoveSelected() {
     Show({before});
 }
 
-void HierarchyEditorDialog::TakeName(int hierarchy, const QString& name) {
+void HierarchyEditorDialog::Rename(int hierarchy, const QString& name) {
     bool isTaken = universe.Frame().Attempt([&] { edit.Rename(hierarchy, name.toStdString()); });
-    // The tree is still busy with its editor.
+    // Waits until the tree has closed its editor.
     QMetaObject::invokeMethod(
         this,
         [this, hierarchy, isTaken, name] {
@@ -197,7 +200,7 @@ void HierarchyEditorDialog::accept() {
     if (isStored) DesignerDialog::accept();
 }
 
-// The box keeps its state, whatever becomes of the rest.
+// The state of the box is stored on Cancel, too.
 void HierarchyEditorDialog::done(int result) {
     DesignerSettings& settings = universe.Frame().Settings();
     settings.showsObjectsInHierarchies = controls->showsUsed->isChecked();

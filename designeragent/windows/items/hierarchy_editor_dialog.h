@@ -23,7 +23,8 @@ public:
     void done(int result) override;
 
 protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;  // what is dropped on the classes
+    // Removes hierarchy items that are dropped on the classes.
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     class ListedItems;
@@ -35,7 +36,7 @@ private:
     void AddBehind(HierarchyEdit::Item item);
     void RemoveSelected();
     void MoveSelected(std::optional<HierarchyEdit::Item> behind);
-    void TakeName(int hierarchy, const QString& name);
+    void Rename(int hierarchy, const QString& name);
 
     UniverseWindows& universe;
     HierarchyEdit edit;

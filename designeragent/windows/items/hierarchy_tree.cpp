@@ -21,7 +21,7 @@ HierarchyTree::HierarchyTree(QWidget* parent) : QTreeWidget(parent) {
     setEditTriggers(EditKeyPressed);
     setDragDropMode(DragDrop);
     setItemDelegate(new NameDelegate(this));
-    // Nobody would see what is deleted with the rest.
+    // Deselects the objects of a collapsed hierarchy, so that they aren't deleted unseen.
     connect(this, &QTreeWidget::itemCollapsed, this, [](QTreeWidgetItem* closed) {
         for (int place = 0; place < closed->childCount(); place++) closed->child(place)->setSelected(false);
     });
@@ -97,7 +97,7 @@ void HierarchyTree::dropEvent(QDropEvent* event) {
     } else if (dropIndicatorPosition() == AboveItem) {
         target = itemAbove(target);
     }
-    // A move would let the source remove what it gave.
+    // After a move, the source would remove the dragged items.
     event->setDropAction(Qt::CopyAction);
     event->accept();
     Q_EMIT itemsDropped(event->source(), itemOf(target));

@@ -4,7 +4,7 @@
 
 #include "designeragent/items/hierarchy_edit.h"
 
-// Hierarchies with their objects. A user names hierarchies in their place, and drops items between the
+// Hierarchies with their objects. Hierarchies can be renamed in place, and items can be dropped between
 // others.
 class HierarchyTree : public QTreeWidget {
     Q_OBJECT
@@ -19,7 +19,7 @@ public:
     void EditName(HierarchyEdit::Item hierarchy);
 
 Q_SIGNALS:
-    void nameEdited(int hierarchy, const QString& name);  // also when it is as it was
+    void nameEdited(int hierarchy, const QString& name);  // also if it is unchanged
     void itemsDropped(const QObject* source, HierarchyEdit::Item behind);
 
 protected:

@@ -29,7 +29,7 @@ void ItemPropertySheet::ShowItem(reporting::ElementReference item, bool isNew) {
     if (isNew) nameField->selectAll();
 }
 
-// Fields count a character beyond the first 65536 as two.
+// The offset in a QString, where characters beyond U+FFFF count twice.
 static int placeIn(const QString& text, std::size_t characters) {
     QList<uint> all = text.toUcs4();
     return int(QString::fromUcs4(reinterpret_cast<const char32_t*>(all.constData()),
@@ -136,9 +136,9 @@ void ItemPropertySheet::ChooseTables(const std::string& texts, std::vector<repor
     Changed();
 }
 
-// ---- The database's opinion
+// ---- Checks by the database
 
-// As the sheet has it, whether it is applied or not.
+// The name in the sheet, whether it is applied or not.
 static std::string typedName(ItemEdit& edit, const QString& stored) {
     return edit.HasName() ? edit.Name() : stored.toStdString();
 }
@@ -157,7 +157,7 @@ void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
 void ItemPropertySheet::Apply() {
     checkWhereWanted(universe, typedName(edit, Subject()), edit.SqlCheck());
     edit.Apply();
-    Load();  // the name without blanks around it
+    Load();  // the name is trimmed now
 }
 
 void ItemPropertySheet::Discard() {

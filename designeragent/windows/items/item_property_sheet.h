@@ -11,8 +11,8 @@
 #include "designeragent/windows/items/text_binding.h"
 #include "designeragent/windows/property_sheet.h"
 
-// The sheet of a class, an object or a condition. It goes on with the next item of its kind that the class
-// tree shows, and closes when its item is gone.
+// The property sheet of a class, an object or a condition. It shows the item that is selected in the class
+// tree, and closes when its item is deleted.
 class ItemPropertySheet : public PropertySheet {
     Q_OBJECT
 
@@ -29,10 +29,10 @@ protected:
     void Bind(QPlainTextEdit& field, std::string& text);
     void BindNamePage(QLineEdit& name, QPlainTextEdit& description);
 
-    virtual void ShowValues() {}                    // in all controls but texts
-    virtual void TextChanged() {}                   // what a typed text entails
-    void Changed();                                 // by a choice of the user
-    void CheckSql() { CheckSql(edit.SqlCheck()); }  // and tell what the database says
+    virtual void ShowValues() {}                    // in all controls but text fields
+    virtual void TextChanged() {}                   // updates values that depend on a text
+    void Changed();                                 // to be called after a choice of the user
+    void CheckSql() { CheckSql(edit.SqlCheck()); }  // and show the result
     void CheckSql(const ItemEdit::Check& check);
     void EditSql(std::string& text, const QString& title);
     void ChooseTables(const std::string& texts, std::vector<reporting::ElementId>& tables);

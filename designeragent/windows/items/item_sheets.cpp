@@ -18,21 +18,21 @@ static ItemPropertySheet* makeSheet(EditedUniverse& universe, ElementKind kind) 
     }
 }
 
-bool ItemSheets::IsSettled() {
-    return !Sheet() || sheet->IsSettled();
+bool ItemSheets::MaybeApply() {
+    return !Sheet() || sheet->MaybeApply();
 }
 
 void ItemSheets::Open(bool isNew) {
     ElementReference item = tree.Current();
     if (item == TreeItems::root) return;
     const bool isOpen = Sheet() && Sheet()->Item() == item && !isNew;
-    if (!isOpen && !IsSettled()) return;
+    if (!isOpen && !MaybeApply()) return;
     if (!isOpen) Show(item, isNew);
     sheet->activateWindow();
 }
 
 void ItemSheets::ShowFound(const TreeMatch& found) {
-    // Whoever searches in a window of its own goes on there: Enter would replace what is marked in the sheet.
+    // A search in another window keeps the focus there. In the sheet, Enter would replace the marked match.
     const QWidget* active = QApplication::activeWindow();
     bool isElsewhere = active && active != neighbour.window() && active != Sheet();
     if (found.text != SearchedText::name && isElsewhere)
@@ -42,27 +42,27 @@ void ItemSheets::ShowFound(const TreeMatch& found) {
     if (Sheet()) sheet->Mark(found);
 }
 
-void ItemSheets::Follow() {
+void ItemSheets::ShowCurrent() {
     ElementReference item = tree.Current();
     if (!Sheet() || item == TreeItems::root || item == sheet->Item() || sheet->HasChanges()) return;
     Show(item, false);
 }
 
-void ItemSheets::Show(ElementReference item, bool isNew, bool mayTakeKeys) {
+void ItemSheets::Show(ElementReference item, bool isNew, bool mayTakeFocus) {
     if (sheet) place = sheet->pos();
-    // The sheet of another kind of item is another window, which takes the keys only from its predecessor.
-    bool takesKeys = mayTakeKeys && (!Sheet() || sheet->isActiveWindow());
-    if (Sheet() && sheet->Item().kind != item.kind) sheet->done(QDialog::Accepted);  // a new item stays
+    // Each kind of item has a window of its own. A new one takes the focus only from its predecessor.
+    bool takesFocus = mayTakeFocus && (!Sheet() || sheet->isActiveWindow());
+    if (Sheet() && sheet->Item().kind != item.kind) sheet->done(QDialog::Accepted);  // keeps a new item
     bool isOpen = Sheet() != nullptr;
     if (!isOpen) sheet = makeSheet(universe, item.kind);
     if (!isOpen || item != sheet->Item() || isNew) sheet->ShowItem(item, isNew);
     if (isOpen) return;
-    // Beside the tree, as long as the user hasn't moved it.
+    // Beside the tree, or where the user has moved the last sheet.
     sheet->move(place.value_or(neighbour.mapToGlobal(QPoint(neighbour.width() + 12, 0))));
     QWidget* active = QApplication::activeWindow();
-    sheet->setAttribute(Qt::WA_ShowWithoutActivating, !takesKeys);
+    sheet->setAttribute(Qt::WA_ShowWithoutActivating, !takesFocus);
     sheet->show();
-    // Qt has selected the name, and a letter that was typed ahead would replace it.
+    // Qt selects the name when the sheet is shown, and the next character typed would replace it.
     if (!isNew) sheet->findChild<QLineEdit*>("name")->end(false);
-    if (!takesKeys && active) active->activateWindow();  // not every desktop heeds the attribute
+    if (!takesFocus && active) active->activateWindow();  // some desktops ignore the attribute
 }

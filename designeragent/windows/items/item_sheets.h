@@ -14,22 +14,21 @@ public:
         : universe(ofUniverse), tree(shownTree), neighbour(shownBeside) {}
 
     void Open(bool isNew = false);  // with the focus
-    void Follow();                  // an open one to the current item
-    // The tree shows names itself; another text opens the sheet.
+    void ShowCurrent();             // the current item, if a sheet is open
+    // Opens the sheet with the match marked, unless that is in a name, which the tree shows.
     void ShowFound(const TreeMatch& found);
     bool HaveChanges() const { return Sheet() && sheet->HasChanges(); }  // that aren't applied
-    bool IsSettled();  // asks what becomes of changes that aren't applied
+    bool MaybeApply();  // asks about changes that aren't applied
 
-    ItemPropertySheet* Sheet() const {
-        return sheet && sheet->isVisible() ? sheet.data() : nullptr;
-    }  // null: none is open
+    // Null: none is open.
+    ItemPropertySheet* Sheet() const { return sheet && sheet->isVisible() ? sheet.data() : nullptr; }
 
 private:
-    void Show(reporting::ElementReference item, bool isNew, bool mayTakeKeys = true);
+    void Show(reporting::ElementReference item, bool isNew, bool mayTakeFocus = true);
 
     EditedUniverse& universe;
     ClassTree& tree;
     QWidget& neighbour;
     QPointer<ItemPropertySheet> sheet;
-    std::optional<QPoint> place;  // where the last one was
+    std::optional<QPoint> place;  // of the last sheet
 };

@@ -9,7 +9,7 @@ namespace Ui {
 class ListOfValuesDialog;
 }
 
-// Shows what users of an object can choose from.
+// Shows the values that users of an object can choose from.
 class ListOfValuesDialog : public DesignerDialog {
     Q_OBJECT
 

@@ -146,7 +146,7 @@ void ObjectPropertySheet::ShowProperties() {
     ShowListOfValues();
 }
 
-// Any question to the database tells what it can do.
+// Any question to the database also reads its capabilities.
 void ObjectPropertySheet::NamePeriods() {
     bool isAnswered = false;
     universe.Frame().Attempt([&] {
@@ -159,7 +159,7 @@ void ObjectPropertySheet::NamePeriods() {
     Changed();
 }
 
-bool ObjectPropertySheet::IsLossWanted() {
+bool ObjectPropertySheet::ConfirmDeletions() {
     return universe.Frame().Ask().ConfirmDeletion(universe.Document().Universe(), edit.PeriodsToDelete());
 }
 
@@ -199,7 +199,7 @@ void ObjectPropertySheet::ShowListOfValues() {
     mayUse(rightToSeeValues(), {controls->showList});
 }
 
-// The list has the SQL of the object until it gets its own.
+// A list of values uses the SQL of its object until it has its own.
 void ObjectPropertySheet::EditList() {
     std::string& own = edit.values.values.sql;
     std::string text = own.empty() ? edit.values.select : own;
@@ -224,7 +224,7 @@ void ObjectPropertySheet::ShowList() {
     if (isAnswered) ListOfValuesDialog(this, std::move(values), Subject()).exec();
 }
 
-// ---- The rest
+// ---- Advanced
 
 void ObjectPropertySheet::BindAdvanced() {
     connect(controls->securityLevel, &QComboBox::activated, this, [this](int index) {

@@ -30,7 +30,7 @@ private:
     void ShowProperties();
     void ShowOwners();
     void NamePeriods();
-    bool IsLossWanted() override;
+    bool ConfirmDeletions() override;
     void ShowListOfValues();
     void EditList();
     void ShowList();

@@ -9,7 +9,7 @@ class ObjectSqlEditor : public SqlEditor {
     Q_OBJECT
 
 public:
-    // The check works on the text itself, which is what was typed for that moment.
+    // `checkText` checks `editedText`, which holds the typed text during that call.
     ObjectSqlEditor(QWidget* parent, const reporting::Universe& ofUniverse,
                     reporting::ElementReference ofItem, std::string& editedText, const QString& title,
                     std::function<void()> checkText);

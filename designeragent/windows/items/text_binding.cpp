@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "designeragent/windows/replaced_text.h"
+#include "designeragent/windows/text_field.h"
 
 TextBinding::TextBinding(QLineEdit& edit, std::string& boundText, std::function<void()> onTyping, int longest)
     : text(boundText),

@@ -5,11 +5,11 @@
 #include <functional>
 #include <string>
 
-// A text field and the text that it stands for. Fields alter line ends and no-break spaces, so the text
-// changes only with what is typed, and typing again what was there brings back each byte.
+// Connects a text field with the text that it edits. Fields alter line ends and no-break spaces, so only
+// typing changes the text, and typing the original again restores each byte.
 class TextBinding {
 public:
-    // A limit holds for typing: what is longer already stays whole.
+    // `longest` limits what is typed. A text that is longer already stays whole.
     TextBinding(QLineEdit& edit, std::string& boundText, std::function<void()> onTyping,
                 int longest = unlimited);
     TextBinding(QPlainTextEdit& edit, std::string& boundText, std::function<void()> onTyping);
@@ -17,7 +17,7 @@ public:
     TextBinding& operator=(const TextBinding&) = delete;
 
     void Open();  // shows the text of another item
-    void Load();  // whenever the text may have changed by itself; Ctrl+Z brings back what was typed
+    void Load();  // after a change by the program, which Ctrl+Z can undo
 
 private:
     static constexpr int unlimited = 32767;
@@ -26,9 +26,9 @@ private:
     void Write(const std::function<void(const QString&)>& put);
 
     std::string& text;
-    std::string known;     // the text as the field has it
-    std::string original;  // as it was loaded
-    QString shown;         // what the field made of that
+    std::string known;     // the text that the field shows
+    std::string original;  // the text as it was loaded
+    QString shown;         // the same as the field returns it
     std::function<QString()> read;
     std::function<void(const QString&)> showAnew, replace;
     std::function<void()> onTyped;

@@ -9,9 +9,8 @@
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/joins/join_sql_editor.h"
-#include "designeragent/windows/joins/replaced_join_text.h"
 #include "designeragent/windows/joins/ui_edit_join_dialog.h"
-#include "designeragent/windows/replaced_text.h"
+#include "designeragent/windows/text_field.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/databases/sql_check.h"
 
@@ -23,7 +22,7 @@ constexpr const char* theJoin = "the join";
 
 constexpr std::size_t bothSides[] = {JoinEdit::left, JoinEdit::right};
 
-// The list of a combo box is as wide as its longest name, which the box itself may be too narrow for.
+// Makes the list of a combo box as wide as its longest name, which may not fit into the box.
 void widenList(QComboBox& box) {
     int widest = 0;
     for (int i = 0; i < box.count(); i++)
@@ -62,12 +61,12 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
     KeepRoomForCardinality();
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
     FillTables();
-    controls->text->setPlainText(QString::fromStdString(edit.Text()));  // which undo doesn't go behind
+    controls->text->setPlainText(QString::fromStdString(edit.Text()));  // where undo ends
     controls->isDotted->setChecked(edit.isDotted);
     for (std::size_t side : bothSides) ConnectSide(side);
     ConnectOthers();
     Load();
-    // Whoever opens it to read the join changes nothing by a letter or the wheel.
+    // The focus is on OK, so that a key or the wheel doesn't change an existing join by accident.
     if (!edit.IsNew()) controls->ends->button(QDialogButtonBox::Ok)->setFocus();
     if (!edit.IsReadOnly() && !universe.Document().isReadOnly) return;
     for (QWidget* control : findChildren<QWidget*>()) {
@@ -82,7 +81,7 @@ EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& open
 
 EditJoinDialog::~EditJoinDialog() = default;
 
-// Nothing moves under the mouse when the texts about it come and go.
+// Reserves room for the texts about the cardinality, so that the controls below don't move.
 void EditJoinDialog::KeepRoomForCardinality() {
     QSizePolicy keepsRoom = controls->sentence->sizePolicy();
     keepsRoom.setRetainSizeWhenHidden(true);
@@ -287,4 +286,12 @@ void EditJoinDialog::accept() {
     if (!isStored) return;
     KeepComparisonForNewJoins();
     DesignerDialog::accept();
+}
+
+bool agreesToReplaceText(UniverseWindows& universe, const JoinEdit& edit) {
+    const std::string replaced = edit.ReplacedText();
+    return replaced.empty() || universe.Frame().Ask().ConfirmLoss(
+                                   QString::fromStdString("Replace the join's text\n\n" + replaced +
+                                                          "\n\nby this one?\n\n" + edit.Text()),
+                                   "Replace");
 }

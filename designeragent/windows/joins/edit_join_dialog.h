@@ -30,7 +30,7 @@ private:
     void FillTables();
     void ConnectSide(std::size_t side);
     void ConnectOthers();
-    void Load();  // what the join is now
+    void Load();  // the join into all controls
     void LoadColumns(std::size_t side);
     void LoadCardinality();
     void Detect();
@@ -42,6 +42,10 @@ private:
     std::unique_ptr<Ui::EditJoinDialog> controls;
     UniverseWindows& universe;
     JoinEdit edit;
-    std::optional<std::size_t> chosenComparison;  // by hand
-    bool isLoading = false;                       // controls change by themselves
+    std::optional<std::size_t> chosenComparison;  // by the user
+    bool isLoading = false;                       // the program changes the controls
 };
+
+// Shows both texts and asks, before a join text that the user wrote is replaced by one made from the chosen
+// columns.
+bool agreesToReplaceText(UniverseWindows& universe, const JoinEdit& edit);

@@ -5,8 +5,8 @@
 
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/windows/database_question.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/joins/ui_join_browser_dialog.h"
-#include "designeragent/windows/list_rows.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "designeragent/windows/structure/table_drop.h"
 
@@ -18,7 +18,7 @@ JoinBrowserDialog::JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<El
       universe(ofUniverse),
       tables(std::move(searchedTables)),
       subscription(universe.Document().Listen([this](DocumentChange change) {
-          if (change == DocumentChange::contents) Follow();
+          if (change == DocumentChange::contents) UniverseChanged();
       })) {
     controls->setupUi(this);
     auto* insert = new QAction("&Insert", this);
@@ -76,7 +76,7 @@ void JoinBrowserDialog::ListJoins() {
                                                 : "&Joins that the tables suggest:");
 }
 
-void JoinBrowserDialog::Follow() {
+void JoinBrowserDialog::UniverseChanged() {
     std::size_t count = joins.size();
     leaveOutKnownJoins(universe.Document().Universe(), joins);
     if (joins.size() == count) return;
@@ -102,7 +102,7 @@ void JoinBrowserDialog::Insert() {
             return true;
         });
     });
-    // The list has lost them by now.
+    // The inserted joins aren't listed any more.
     if (!isInserted) return;
     int before = std::max(int(rows.front()) - 1, 0);
     controls->joins->setCurrentItem(controls->joins->topLevelItem(before));

@@ -11,8 +11,8 @@ namespace Ui {
 class JoinBrowserDialog;
 }
 
-// Lists joins that the universe could have between some tables. The structure beside it draws the selected
-// ones; only those that are inserted come into the universe.
+// Lists possible joins between some tables. The structure draws the selected ones, and Insert adds them to
+// the universe.
 class JoinBrowserDialog : public DesignerDialog {
     Q_OBJECT
 
@@ -20,11 +20,11 @@ public:
     JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<reporting::ElementId> searchedTables);
     ~JoinBrowserDialog() override;
 
-    bool Load();  // false: the database refused, and the user knows why, or the user stopped it
+    bool Load();  // false: it failed, or the user stopped it
 
 private:
     void ListJoins();
-    void Follow();  // changes of the universe
+    void UniverseChanged();
     void ShowSelected();
     void Insert();
     void DragToStructure();

@@ -8,5 +8,5 @@ JoinSqlEditor::JoinSqlEditor(QWidget* parent, const reporting::Universe& ofUnive
       text(std::move(joinText)),
       check(std::move(checkText)) {
     HideObjects();
-    resize(sizeHint().expandedTo({480, 0}));  // the texts are long all the same
+    resize(sizeHint().expandedTo({480, 0}));  // without the objects, but wide enough for long texts
 }

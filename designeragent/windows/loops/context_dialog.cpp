@@ -4,7 +4,7 @@
 #include <QPushButton>
 
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/list_rows.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/loops/ui_context_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "platform/lists_in_words.h"
@@ -32,7 +32,7 @@ ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& ope
     });
     connect(controls->description, &QPlainTextEdit::textChanged, this,
             [this] { edit.description = controls->description->toPlainText().toStdString(); });
-    connect(controls->joins, &QListWidget::itemSelectionChanged, this, &ContextDialog::TakeJoins);
+    connect(controls->joins, &QListWidget::itemSelectionChanged, this, &ContextDialog::JoinSelectionChanged);
     connect(controls->showsChosen, &QCheckBox::clicked, this, &ContextDialog::ListJoins);
     connect(controls->propose, &QPushButton::clicked, this, &ContextDialog::Propose);
     connect(controls->check, &QPushButton::clicked, this, &ContextDialog::Check);
@@ -47,7 +47,7 @@ ContextDialog::ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& ope
 
 ContextDialog::~ContextDialog() = default;
 
-// What the list can't show, such as a join whose column is missing, stays chosen all the same.
+// Lists all joins, or the chosen ones alone.
 void ContextDialog::ListJoins() {
     isLoading = true;
     bool isAll = !controls->showsChosen->isChecked();
@@ -66,20 +66,20 @@ void ContextDialog::ListJoins() {
     isLoading = false;
 }
 
-void ContextDialog::TakeJoins() {
+void ContextDialog::JoinSelectionChanged() {
     if (isLoading) return;
     edit.joins.clear();
     for (std::size_t row : selectedRows(*controls->joins))
         edit.joins.insert(controls->joins->item(int(row))->data(Qt::UserRole).toUInt());
-    TellJoins();
+    ShowJoins();
 }
 
 void ContextDialog::JoinsChanged() {
     ListJoins();
-    TellJoins();
+    ShowJoins();
 }
 
-void ContextDialog::TellJoins() {
+void ContextDialog::ShowJoins() {
     preview.Show(edit.joins);
     EnableOk();
 }
@@ -92,7 +92,7 @@ void ContextDialog::EnableOk() {
 void ContextDialog::Propose() {
     ContextEdit proposal = edit;
     if (!proposal.TakeNextProposal()) {
-        universe.Dialogs().TellWhyNoContextIsProposed();
+        universe.Dialogs().ExplainMissingProposals();
         return;
     }
     if (edit.joins != givenJoins &&

@@ -11,7 +11,7 @@ namespace Ui {
 class ContextDialog;
 }
 
-// Edits the name, the description and the joins of a context. The drawing shows the joins meanwhile.
+// Edits the name, the description and the joins of a context, which the drawing shows meanwhile.
 class ContextDialog : public DesignerDialog {
     Q_OBJECT
 
@@ -23,9 +23,9 @@ public:
 
 private:
     void ListJoins();
-    void TakeJoins();
+    void JoinSelectionChanged();
     void JoinsChanged();
-    void TellJoins();
+    void ShowJoins();
     void Propose();
     void Check();
     void EnableOk();
@@ -33,7 +33,7 @@ private:
     std::unique_ptr<Ui::ContextDialog> controls;
     UniverseWindows& universe;
     ContextEdit edit;
-    std::set<reporting::ElementId> givenJoins;  // opened or proposed, not chosen by hand
+    std::set<reporting::ElementId> givenJoins;  // as opened or proposed, before the user's choice
     JoinPreview preview;
-    bool isLoading = false;  // the list changes by itself
+    bool isLoading = false;  // the program changes the list
 };

@@ -5,7 +5,7 @@
 #include <numeric>
 
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/list_rows.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/loops/ui_detect_contexts_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 

@@ -12,7 +12,7 @@ namespace Ui {
 class DetectContextsDialog;
 }
 
-// Offers the contexts that solve the loops of a universe. The drawing shows the joins of the current one.
+// Offers the contexts that end the loops of a universe. The drawing shows the joins of the selected one.
 class DetectContextsDialog : public DesignerDialog {
     Q_OBJECT
 
@@ -25,7 +25,7 @@ public:
 private:
     void SelectionChanged(QListWidget& list, QListWidget& other);
     void List(QListWidget& list, const std::vector<reporting::ContextValues>& contexts,
-              std::size_t selected);  // the last ones
+              std::size_t selected);  // how many at the end are selected
     void Move(bool isWanted);
     void Rename();
     void EnableButtons();
@@ -34,5 +34,5 @@ private:
     UniverseWindows& universe;
     ContextChoice choice;
     JoinPreview preview;
-    bool isLoading = false;  // the lists change by themselves
+    bool isLoading = false;  // the program changes the lists
 };

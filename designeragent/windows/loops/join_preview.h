@@ -2,8 +2,8 @@
 
 #include "designeragent/windows/universe_windows.h"
 
-// Selects joins in the drawing while a dialog is about them. Afterwards the former selection is back, unless
-// the dialog has changed the universe.
+// Selects joins in the drawing while a dialog shows them. The former selection returns when the dialog
+// closes, unless the dialog has changed the universe.
 class JoinPreview {
 public:
     explicit JoinPreview(UniverseWindows& ofUniverse)

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/list_rows.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/loops/ui_loop_alias_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "platform/lists_in_words.h"
@@ -79,7 +79,7 @@ void LoopAliasDialog::Rename() {
     item->setText(QString::fromStdString(aliases->All()[alias].name));
 }
 
-// An alias may bring others, such as the names of products.
+// An alias may need further ones: of the tables that describe it, such as the names of products.
 static QString questionBeforeCreating(const std::vector<LoopAlias>& chosen) {
     std::vector<std::string> others;
     for (const LoopAlias& alias : chosen)

@@ -5,7 +5,7 @@
 
 #include "designeragent/loops/context_edit.h"
 #include "designeragent/loops/loop_aliases.h"
-#include "designeragent/windows/item_opening.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/loops/ui_loop_resolution_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/context_proposals.h"
@@ -17,7 +17,7 @@ LoopResolutionDialog::LoopResolutionDialog(UniverseWindows& ofUniverse)
       controls(std::make_unique<Ui::LoopResolutionDialog>()),
       universe(ofUniverse),
       subscription(universe.Document().Listen([this](DocumentChange change) {
-          if (change == DocumentChange::contents) Follow();
+          if (change == DocumentChange::contents) UniverseChanged();
           if (change == DocumentChange::file) NameUniverse();
       })) {
     controls->setupUi(this);
@@ -53,8 +53,8 @@ void LoopResolutionDialog::FindLoops() {
     ShowLoop(current);
 }
 
-// Leaves alone what the user has selected as long as the loop is the same.
-void LoopResolutionDialog::Follow() {
+// Selects the loop again only if it has changed, so that the user's selection stays otherwise.
+void LoopResolutionDialog::UniverseChanged() {
     UniverseSnapshot present = universe.Document().Universe().TakeSnapshot();
     if (present.joins == known.joins && present.contexts == known.contexts) return;
     JoinLoop former = loops.empty() ? JoinLoop() : loops[current].joins;
@@ -77,7 +77,7 @@ void LoopResolutionDialog::ShowLoop(std::size_t number) {
     if (isVisible()) MakeRoom();
 }
 
-// A long loop and a long answer take several lines.
+// Grows with texts of several lines.
 void LoopResolutionDialog::MakeRoom() {
     resize(width(), std::max(height(), layout()->totalHeightForWidth(width())));
 }
@@ -116,10 +116,11 @@ void LoopResolutionDialog::ShowSolution() {
     }
     for (ElementId context : contexts)
         controls->contexts->addItem(QString::fromStdString((*present.Contexts().Find(context))->name));
-    controls->state->setText(!controls->detectContexts->isHidden() ? "Contexts end this loop."
-                             : contexts.empty() ? "Contexts end this loop, once no other one needs an alias."
-                             : contexts.size() == 1 ? "This context doesn't end the loop."
-                                                    : "These contexts don't end the loop.");
+    QString state = "These contexts don't end the loop.";
+    if (contexts.size() == 1) state = "This context doesn't end the loop.";
+    if (contexts.empty()) state = "Contexts end this loop, once no other one needs an alias.";
+    if (!controls->detectContexts->isHidden()) state = "Contexts end this loop.";
+    controls->state->setText(state);
 }
 
 std::vector<LoopAlias> LoopResolutionDialog::AliasesOfLoop() const {

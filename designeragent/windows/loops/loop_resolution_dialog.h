@@ -12,8 +12,8 @@ namespace Ui {
 class LoopResolutionDialog;
 }
 
-// Goes through the loops of a universe, shows each in the drawing, and offers what ends it. It stays open
-// beside the structure and follows its changes.
+// Shows the loops of a universe one by one in the drawing, and offers what ends them. It stays open beside
+// the structure and follows its changes.
 class LoopResolutionDialog : public DesignerDialog {
     Q_OBJECT
 
@@ -27,21 +27,21 @@ protected:
 private:
     void NameUniverse();  // in the title
     void FindLoops();
-    void Follow();                      // changes of the universe
-    void ShowLoop(std::size_t number);  // the last one when there are fewer
+    void UniverseChanged();
+    void ShowLoop(std::size_t number);  // or the last one if there are fewer
     void SelectLoop();                  // in the drawing
     void ShowSolution();
     void MakeRoom();
-    // All of the loop's table, as it is reached for that many purposes.
+    // All proposed aliases of the table that closes the loop.
     std::vector<reporting::LoopAlias> AliasesOfLoop() const;
     void InsertAliases();
     void EditContext();
 
     std::unique_ptr<Ui::LoopResolutionDialog> controls;
     UniverseWindows& universe;
-    reporting::UniverseSnapshot known;  // the universe that the loops are of
+    reporting::UniverseSnapshot known;  // the universe in which the loops were found
     std::vector<reporting::OpenLoop> loops;
     std::size_t current = 0;
-    std::vector<reporting::ElementId> contexts;  // that the list shows
+    std::vector<reporting::ElementId> contexts;  // as listed
     Subscription subscription;
 };

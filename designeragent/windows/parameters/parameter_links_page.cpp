@@ -98,5 +98,5 @@ void ParameterLinksPage::ShowCurrent() {
     bool hasLink = Current() < changes.Links().size();
     about->setText(hasLink ? QString::fromStdString(changes.Links()[Current()].description) : "");
     for (QPushButton* button : {remove, adopt}) button->setEnabled(hasLink);
-    replace->setEnabled(hasLink && add->isEnabled());  // which the user's rights decide
+    replace->setEnabled(hasLink && add->isEnabled());  // `add` is disabled without the right to link
 }

@@ -10,7 +10,7 @@ class QPushButton;
 class QTreeWidget;
 class UniverseWindows;
 
-// The universes that this one uses. Nothing of it happens before the parameters are stored.
+// The links to other universes. They change only when the parameters are stored.
 class ParameterLinksPage : public QWidget {
     Q_OBJECT
 
@@ -24,7 +24,7 @@ private:
     void Remove();
     void ShowLinks();
     void ShowCurrent();
-    std::size_t Current() const;  // among the links; as many as there are: none
+    std::size_t Current() const;  // the index of the selected link; the number of links: none
 
     UniverseWindows& universe;
     LinkChanges& changes;

@@ -6,7 +6,10 @@
 #include <QLineEdit>
 #include <QSpinBox>
 
+#include "designeragent/print/universe_contents.h"
 #include "designeragent/windows/connections/connection_choice.h"
+#include "designeragent/windows/text_field.h"
+#include "reporting/databases/date_time.h"
 #include "reporting/universe/names.h"
 
 using namespace reporting;
@@ -33,7 +36,7 @@ DefinitionPage::DefinitionPage(UniverseDefinition& universeDefinition, const std
                                           folder);
     if (present) presentTextWithPath = present->text;
     auto* connection = new reporting::ConnectionChoice(manager, present);
-    connect(connection, &reporting::ConnectionChoice::chosen, this, &DefinitionPage::Take);
+    connect(connection, &reporting::ConnectionChoice::chosen, this, &DefinitionPage::UseConnection);
     place->setWordWrap(true);
     place->setTextFormat(Qt::PlainText);
     ShowPlace();
@@ -44,7 +47,7 @@ DefinitionPage::DefinitionPage(UniverseDefinition& universeDefinition, const std
     rows->addRow("Database:", place);
 }
 
-void DefinitionPage::Take(const reporting::NamedConnection& chosen) {
+void DefinitionPage::UseConnection(const reporting::NamedConnection& chosen) {
     definition.connectionName = chosen.name;
     definition.connectionText = chosen.text == presentTextWithPath ? presentText : chosen.text;
     definition.connectionParameters = chosen.parameters;
@@ -52,7 +55,7 @@ void DefinitionPage::Take(const reporting::NamedConnection& chosen) {
     Q_EMIT connectionChanged();
 }
 
-// The driver, where the data are, and what else the universe's own copy of the connection says.
+// Shows the attributes of the universe's connection, such as the driver and the database.
 void DefinitionPage::ShowPlace() {
     ConnectionText text(definition.connectionText);
     QStringList parts;
@@ -93,7 +96,7 @@ void ControlsPage::AddLimit(QFormLayout& rows, const char* text, QueryControl& c
     });
     connect(value, &QSpinBox::valueChanged, this, take);
     rows.addRow(isOn, value);
-    setTabOrder(isOn, value);  // the layout takes the field in before its label
+    setTabOrder(isOn, value);  // the layout adds the field before its label
 }
 
 // ---- SQL
@@ -111,4 +114,37 @@ SqlOptionsPage::SqlOptionsPage(UniverseDefinition& definition) {
     rows->addWidget(leavesOutRepeated);
     rows->addWidget(explanation);
     rows->addStretch();
+}
+
+// ---- Summary
+
+static QLabel* labelWith(const std::string& text, const char* name) {
+    auto* label = new QLabel(QString::fromStdString(text));
+    label->setTextFormat(Qt::PlainText);
+    label->setObjectName(name);
+    return label;
+}
+
+ParameterSummaryPage::ParameterSummaryPage(const Universe& universe, std::string& comments) {
+    auto* remarks = new TextField;
+    remarks->setPlainText(QString::fromStdString(comments));
+    remarks->setObjectName("comments");
+    connect(remarks, &QPlainTextEdit::textChanged, this,
+            [&comments, remarks] { comments = remarks->toPlainText().toStdString(); });
+
+    const UniverseRevision& revision = universe.revision;
+    auto* rows = new QFormLayout(this);
+    if (revision.created.empty()) {  // it was never saved
+        rows->addRow("Created:", labelWith(toText(presentTime()), "created"));
+    } else {
+        rows->addRow("Created:", labelWith(momentAndUser(revision.created, revision.createdBy), "created"));
+        rows->addRow("Modified:",
+                     labelWith(momentAndUser(revision.modified, revision.modifiedBy), "modified"));
+    }
+    rows->addRow("Revision:", labelWith(std::to_string(revision.number), "revision"));
+    std::string contents;
+    for (const std::string& count : universeContents(universe))
+        contents += (contents.empty() ? "" : "\n") + count;
+    rows->addRow("Contents:", labelWith(contents, "contents"));
+    rows->addRow("Co&mments:", remarks);
 }

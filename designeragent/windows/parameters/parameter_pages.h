@@ -3,29 +3,29 @@
 #include <QWidget>
 
 #include "designeragent/windows/connections/connection_manager.h"
-#include "reporting/universe/universe_definition.h"
+#include "reporting/universe/universe.h"
 
 class QFormLayout;
 class QLabel;
 
-// Pages of the universe parameters. They change the definition as soon as the user changes a control.
+// Pages of the universe parameters. They change the definition with each edit.
 class DefinitionPage : public QWidget {
     Q_OBJECT
 
 public:
-    // A relative file of the database counts from the universe's folder.
+    // `folder` is where a relative path of a database file begins.
     DefinitionPage(reporting::UniverseDefinition& universeDefinition, const std::string& folder);
 
 Q_SIGNALS:
     void connectionChanged();
 
 private:
-    void Take(const reporting::NamedConnection& chosen);
+    void UseConnection(const reporting::NamedConnection& chosen);
     void ShowPlace();
 
     reporting::UniverseDefinition& definition;
     const std::string presentText;    // of the connection
-    std::string presentTextWithPath;  // the same, as it stands among the connections
+    std::string presentTextWithPath;  // the same with the full path of a database file
     reporting::ConnectionManager manager;
     QLabel* place;
 };
@@ -37,7 +37,7 @@ public:
     explicit ControlsPage(reporting::UniverseDefinition& definition);
 
 private:
-    // The usual limit is shown until there is another one.
+    // Proposes the usual limit until there is another one.
     void AddLimit(QFormLayout& rows, const char* text, reporting::QueryControl& control, int usual, int unit,
                   const char* suffix);
 };
@@ -47,4 +47,12 @@ class SqlOptionsPage : public QWidget {
 
 public:
     explicit SqlOptionsPage(reporting::UniverseDefinition& definition);
+};
+
+// When a universe was made and changed, what it has, and the comments on it.
+class ParameterSummaryPage : public QWidget {
+    Q_OBJECT
+
+public:
+    ParameterSummaryPage(const reporting::Universe& universe, std::string& comments);
 };

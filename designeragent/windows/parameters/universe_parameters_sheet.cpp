@@ -8,7 +8,6 @@
 
 #include "designeragent/windows/parameters/parameter_links_page.h"
 #include "designeragent/windows/parameters/parameter_pages.h"
-#include "designeragent/windows/parameters/parameter_summary_page.h"
 #include "designeragent/windows/strategies/strategy_fields.h"
 #include "designeragent/windows/universe_windows.h"
 

@@ -7,7 +7,7 @@ class QTabWidget;
 class StrategyFields;
 class UniverseWindows;
 
-// What is said of a universe as a whole. All of it is changed as one command at OK.
+// The parameters of a universe as a whole. OK stores all changes as one command.
 class UniverseParametersSheet : public DesignerDialog {
     Q_OBJECT
 
@@ -24,5 +24,5 @@ private:
     StrategyFields* strategies;
 };
 
-// Begins a universe that was just made with its name and connection. Without them it ends again.
+// Asks for the name and the connection of a new universe, and closes the universe on Cancel.
 void askForParameters(UniverseWindows& universe);

@@ -38,7 +38,7 @@ void drawItem(QPainter& painter, const PrintItem& item) {
     QRect place(QPoint(item.left, item.top), QPoint(item.right, item.bottom));
     if (item.kind == PrintItem::Kind::frame) return painter.drawRect(place);
     if (item.kind == PrintItem::Kind::rule) return painter.drawLine(place.topLeft(), place.topRight());
-    constexpr int belowTexts = 60;  // all of a line stand on it, whatever their size
+    constexpr int belowTexts = 60;  // from the baseline, which all texts of a line share
     painter.setFont(fontOf(item.font));
     painter.drawText(place.left(), place.bottom() - belowTexts, QString::fromStdString(item.text));
 }

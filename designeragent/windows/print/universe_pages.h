@@ -14,22 +14,22 @@
 class QPagedPaintDevice;
 class QPainter;
 
-// The pages of a universe: its description, then the drawing of its tables and joins, as the print options
+// The printed pages of a universe: its description and the drawing of its structure, as the print options
 // say.
 class UniversePages {
 public:
     // Throws a runtime_error when there is nothing to print.
     UniversePages(const reporting::Universe& printedUniverse, const DesignerSettings& printSettings);
-    // The same paper with something else that is said of the universe.
+    // Pages with another description, such as an integrity report, and without the drawing.
     UniversePages(const reporting::Universe& printedUniverse,
                   const std::function<void(PrintLines&)>& describe);
     ~UniversePages();
 
-    // Lays them out anew when the paper is another one. Throws a runtime_error when it has no room.
+    // Lays the pages out for another paper. Throws a runtime_error if its margins leave no room.
     void UsePaper(const PageSetup& chosen);
     int Count() const;
-    // Prints a part of them, beginning with 1. `goesOn` is asked before each page. False: the device failed
-    // or the printing was stopped.
+    // Prints the pages `from` to `to`, counted from 1. Asks `goesOn` before each page. Returns false if the
+    // device failed or the printing was stopped.
     bool Print(
         QPagedPaintDevice& device, int from, int to,
         const std::function<bool(int page)>& goesOn = [](int) { return true; }) const;
@@ -49,10 +49,10 @@ private:
     std::function<void(PrintLines&)> describe;
     std::optional<PrintList> description;
     std::unique_ptr<StructureDrawing> drawing;  // null: it isn't printed
-    std::vector<DrawingBox> drawingPages;       // the part of it that each shows
+    std::vector<DrawingBox> drawingPages;       // the part of the drawing on each page
 };
 
-// What `print` prints becomes a PDF, which takes the place of an older file only when it is whole. Throws a
-// runtime_error when it can't be written. False: `print` answered so, as it was stopped.
+// Writes the output of `print` as a PDF, which replaces an existing file only when it is complete. Throws a
+// runtime_error if it can't be written. Returns false if `print` does, as it was stopped.
 bool writePdf(const QString& path, const QString& title, const PageSetup& paper,
               const std::function<bool(QPagedPaintDevice&)>& print);

@@ -68,10 +68,10 @@ void UniversePrinting::Print(UniversePages& pages, const QString& title) const {
     if (dialog.exec() == QDialog::Accepted) PrintOn(printer, pages, asking);
 }
 
-// On the paper that the user has chosen in the dialog meanwhile.
+// Uses the paper that the user has chosen in the print dialog.
 void UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget& window) const {
     pages.UsePaper(pageSetupFrom(printer.pageLayout()));
-    // A list such as "1, 3, 5-7" is chosen from all pages by the printer's queue.
+    // For a list such as "1, 3, 5-7" all pages are sent, and the print queue selects from them.
     bool isRange = printer.printRange() == QPrinter::PageRange && printer.toPage() > 0;
     int first = isRange ? std::max(1, printer.fromPage()) : 1;
     int last = isRange ? std::min(printer.toPage(), pages.Count()) : pages.Count();
@@ -84,10 +84,11 @@ void UniversePrinting::PrintOn(QPrinter& printer, UniversePages& pages, QWidget&
         return pages.Print(device, first, last, [&](int page) {
             progress.setLabelText(QString("Print page %1 of %2.").arg(page).arg(last));
             progress.setValue(page);
-            return !progress.wasCanceled() || (printer.abort(), false);
+            if (progress.wasCanceled()) printer.abort();
+            return !progress.wasCanceled();
         });
     };
-    // A printer that writes a file itself leaves half of one when it fails, and doesn't tell.
+    // When QPrinter fails to write a file, it leaves an incomplete one and reports no error.
     QString path = printer.outputFileName();
     if (!path.isEmpty()) reporting::refuseLinkOutOfFolder(universe.Document().Folder(), path.toStdString());
     bool isWhole = path.isEmpty()

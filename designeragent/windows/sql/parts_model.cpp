@@ -1,6 +1,6 @@
 #include "designeragent/windows/sql/parts_model.h"
 
-// The id of an index: 0 for a group, for a part its group's row + 1.
+// The internal id of an index is 0 for a group, and its group's row + 1 for a part.
 QModelIndex PartsModel::index(int row, int column, const QModelIndex& parent) const {
     if (row < 0 || row >= rowCount(parent) || column != 0) return {};
     return createIndex(row, 0, parent.isValid() ? quintptr(parent.row()) + 1 : 0);

@@ -3,8 +3,8 @@
 #include <QAbstractItemModel>
 #include <functional>
 
-// Groups with their parts, such as tables with their columns. They are read where they are, so that long
-// lists open at once.
+// Groups with their parts, such as tables with their columns. Names are read on demand, so that long lists
+// open at once.
 struct Parts {
     int groupCount = 0;
     std::function<QString(int group)> groupName;

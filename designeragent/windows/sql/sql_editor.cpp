@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "designeragent/windows/item_opening.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/sql/parts_model.h"
 #include "designeragent/windows/sql/ui_sql_editor.h"
 #include "reporting/universe/item_sql.h"
@@ -55,7 +55,7 @@ void SqlEditor::accept() {
     DesignerDialog::accept();
 }
 
-// ---- What a text may name
+// ---- Tables and objects
 
 void SqlEditor::ShowTables() {
     auto table = [this](int row) -> const Table& { return universe.Tables()[std::size_t(row)]; };
@@ -100,12 +100,12 @@ void SqlEditor::HideObjects() {
     controls->expands->hide();
 }
 
-// ---- Typing for the user
+// ---- Inserting and expanding
 
 void SqlEditor::Insert(const QString& text) {
     if (controls->expands->isChecked()) return;
     controls->text->insertPlainText(text);
-    // The list is still busy with the key that chose this.
+    // The list takes the focus again when it has handled the key or the click.
     QMetaObject::invokeMethod(controls->text, qOverload<>(&QWidget::setFocus), Qt::QueuedConnection);
 }
 
@@ -123,8 +123,8 @@ void SqlEditor::InsertObject(const QModelIndex& index) {
     Insert(QString::fromStdString("@Select(" + pathOfItem(universe, {ElementKind::object, object}) + ')'));
 }
 
-// Only the selection is expanded, or all when nothing is selected. What was typed stays as it is beneath,
-// with all that Ctrl+Z knows.
+// Expands the selection, or all if nothing is selected. The typed text is only hidden, and keeps its undo
+// history.
 void SqlEditor::Expand(bool isExpanded) {
     QPlainTextEdit &typedText = *controls->text, &behind = *controls->behind;
     if (isExpanded) {

@@ -14,7 +14,8 @@ namespace Ui {
 class SqlEditor;
 }
 
-// A dialog for one SQL text, with all that the text may name. Derived editors know whose text it is.
+// A dialog for one SQL text, with lists of the tables and objects that it can refer to. Derived classes load
+// and store the text.
 class SqlEditor : public DesignerDialog {
     Q_OBJECT
 
@@ -32,7 +33,7 @@ protected:
     virtual void Initialise();  // when the dialog opens
     virtual std::string LoadText() const = 0;
     virtual void StoreText(const std::string& text) = 0;
-    virtual void CheckText(const std::string& text) = 0;  // and tell what is wrong with it
+    virtual void CheckText(const std::string& text) = 0;  // and show the result
     virtual std::string ExpandText(const std::string& text) const { return text; }
 
     void SelectObject(reporting::ElementId object);
@@ -51,5 +52,5 @@ private:
     std::vector<reporting::ElementId> classes;  // as they are listed
     bool isInitialised = false;
     std::string loaded;
-    QString shown;  // what the field made of that: it alters line ends and no-break spaces
+    QString shown;  // `loaded` as the field returns it: with other line ends and spaces
 };

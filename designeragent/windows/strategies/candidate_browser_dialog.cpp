@@ -62,7 +62,7 @@ void CandidateBrowserDialog::Copy() {
     if (!chosen.empty()) QApplication::clipboard()->setMimeData(new CandidateData(std::move(chosen)));
 }
 
-// The class tree takes what is dropped there by itself.
+// Inserts what is dropped on the structure. The class tree handles its own drops.
 void CandidateBrowserDialog::Drag() {
     std::vector<ChosenCandidate> chosen = controls->candidates->Chosen();
     if (chosen.empty()) return;

@@ -10,7 +10,7 @@ namespace Ui {
 class CandidateBrowserDialog;
 }
 
-// Shows what the universe's strategy proposes: objects in their classes. They are inserted from here into the
+// Shows the objects that the universe's strategy proposes, in their classes. They can be inserted into the
 // class tree, and their tables into the structure.
 class CandidateBrowserDialog : public DesignerDialog {
     Q_OBJECT
@@ -19,7 +19,7 @@ public:
     explicit CandidateBrowserDialog(UniverseWindows& ofUniverse);
     ~CandidateBrowserDialog() override;
 
-    // Asks the database. False: the strategy can't be used, and the user knows why, or the user stopped it.
+    // Runs the strategy. Returns false if that fails or the user stops it.
     bool Load();
     void Show(std::vector<reporting::Candidate> candidates);
     void Insert();

@@ -5,7 +5,7 @@
 
 #include "designeragent/strategies/candidate_import.h"
 
-// Candidates on the clipboard or on their way by drag and drop, within this program.
+// Candidates on the clipboard or in drag and drop, within this program.
 class CandidateData : public QMimeData {
     Q_OBJECT
 

@@ -13,6 +13,6 @@ struct CandidatePlace {
     std::optional<reporting::GridPoint> inStructure{};  // nothing: the drawing finds places for the tables
 };
 
-// Brings candidates with their tables into a universe, as one command. The user may want joins for these too.
+// Inserts candidates with their tables as one command, and joins for these tables if that option is set.
 void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandidate>& chosen,
                       const CandidatePlace& place);

@@ -6,13 +6,13 @@
 
 using namespace reporting;
 
-static constexpr int placeRole = Qt::UserRole;  // among the candidates; a class has none
+static constexpr int placeRole = Qt::UserRole;  // the index of a candidate; classes have none
 
 CandidateTree::CandidateTree(QWidget* parent) : DraggableTree(parent) {
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);
-    setExpandsOnDoubleClick(false);  // that inserts
+    setExpandsOnDoubleClick(false);  // a double-click inserts
     setDragEnabled(true);
 }
 
@@ -50,7 +50,7 @@ std::vector<ChosenCandidate> CandidateTree::Chosen() const {
     return chosen;
 }
 
-// So many classes around the item come along with it.
+// `classes` counts the classes around the item that are inserted with it.
 void CandidateTree::Choose(const QTreeWidgetItem& item, std::size_t classes,
                            std::vector<ChosenCandidate>& chosen) const {
     bool isChosen = classes > 0 || item.isSelected();

@@ -13,7 +13,7 @@ public:
     explicit CandidateTree(QWidget* parent = nullptr);
 
     void Show(std::vector<reporting::Candidate> shown);
-    std::vector<ChosenCandidate> Chosen() const;  // a selected class stands for all that it holds
+    std::vector<ChosenCandidate> Chosen() const;  // a selected class stands for all that it contains
 
 private:
     QTreeWidgetItem* AddClass(QTreeWidgetItem* parent, const std::string& name);

@@ -7,13 +7,13 @@
 
 class QComboBox;
 
-// The choice of a universe's strategies, for the pages that offer it.
+// Controls for the strategies of a universe.
 class StrategyFields : public QWidget {
     Q_OBJECT
 
 public:
     explicit StrategyFields(const reporting::UniverseDefinition& definition);
-    void FillAnew();  // with the strategies that are there now; what is chosen stays
+    void FillAnew();  // lists the strategies again and keeps the choice
     void Store(reporting::UniverseDefinition& definition) const;
 
 private:

@@ -11,6 +11,6 @@ class ColumnScrollBar : public QScrollBar {
 public:
     explicit ColumnScrollBar(QWidget* viewport);
 
-    void ShowFor(const TableShape& table, const QRectF& strip);  // without scrolling it
-    bool Press(const QKeyEvent& event);                          // false: the key isn't one of its own
+    void ShowFor(const TableShape& table, const QRectF& strip);  // doesn't scroll the table
+    bool Press(const QKeyEvent& event);                          // false: the key isn't one of the bar's
 };

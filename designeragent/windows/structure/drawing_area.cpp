@@ -97,7 +97,7 @@ void DrawingArea::resizeEvent(QResizeEvent*) {
 }
 
 void DrawingArea::scrollContentsBy(int dx, int dy) {
-    picture.Scroll(dx, dy);
+    cache.Scroll(dx, dy);
     viewport()->update();
 }
 
@@ -107,7 +107,7 @@ void DrawingArea::SetZoomIndex(int index) {
     ZoomAt(index, QRectF(viewport()->rect()).center());
 }
 
-// What lies at the fixed place stays there.
+// The point of the drawing at `fixed` stays there.
 void DrawingArea::ZoomAt(int index, const QPointF& fixed) {
     QPointF point = (fixed - Origin()) / Scale();
     zoomIndex = std::clamp(index, 0, DrawingView::largestZoom);
@@ -129,7 +129,7 @@ void DrawingArea::wheelEvent(QWheelEvent* event) {
 // ---- Painting
 
 void DrawingArea::Repaint() {
-    picture.Forget();
+    cache.Forget();
     viewport()->update();
 }
 
@@ -144,8 +144,8 @@ void DrawingArea::TurnToUnits(QPainter& painter) const {
 }
 
 void DrawingArea::PaintPicture(QPainter& painter) {
-    picture.Show(painter, viewport()->size(),
-                 [this](QPainter& target, const QRect& part) { PaintPart(target, part); });
+    cache.Show(painter, viewport()->size(),
+               [this](QPainter& target, const QRect& part) { PaintPart(target, part); });
 }
 
 void DrawingArea::PaintPart(QPainter& painter, const QRect& part) const {

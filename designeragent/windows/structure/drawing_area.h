@@ -4,9 +4,9 @@
 
 #include "designeragent/structure/structure_drawing.h"
 #include "designeragent/structure/structure_layout.h"
-#include "designeragent/windows/structure/kept_picture.h"
+#include "designeragent/windows/structure/paint_cache.h"
 
-// A window onto the drawing, which scrolls and zooms.
+// A widget that shows the drawing, scrolls and zooms it.
 class DrawingArea : public QAbstractScrollArea {
     Q_OBJECT
 
@@ -15,14 +15,15 @@ public:
 
     int ZoomIndex() const { return zoomIndex; }
     void SetZoomIndex(int index);
-    // In the middle of what is free, unless it is there already; of a large one, the beginning.
+    // Centres the box in the window, unless it is visible. If it is larger than the window, shows its
+    // beginning.
     void Show(const DrawingBox& box);
-    void Reveal(const DrawingBox& box);  // by no more than is needed, also beyond the tables
+    void Reveal(const DrawingBox& box);  // scrolls as little as possible, also beyond the tables
     DrawingBox Visible() const;
     virtual void Repaint();  // after what is drawn has changed
 
-    DrawingPoint PointAt(const QPointF& position) const;  // of the viewport
-    QPointF PlaceOf(DrawingPoint point) const;            // there
+    DrawingPoint PointAt(const QPointF& position) const;  // from viewport coordinates
+    QPointF PlaceOf(DrawingPoint point) const;            // to viewport coordinates
 
 protected:
     QSize sizeHint() const override { return {700, 500}; }
@@ -32,15 +33,16 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
     virtual void PaintDrawing(QPainter& painter, const DrawingBox& visible) const = 0;
-    void PaintPicture(QPainter& painter);  // as far as it can be seen
+    void PaintPicture(QPainter& painter);  // the visible part, painted anew where needed
     void TurnToUnits(QPainter& painter) const;
 
-    void ReachTo(DrawingPoint corner);  // where there is nothing yet
+    void ReachTo(DrawingPoint corner);  // extends the scroll range beyond the tables
     void ScrollTo(DrawingPoint corner);
     double Scale() const;  // pixels in a unit of the drawing
 
 private:
-    // Free room that is in sight behind the tables may stay there, or the next click would miss its aim.
+    // With `keepsView`, the scroll range includes what is in view, also beyond the tables, so that the
+    // drawing doesn't jump under the mouse.
     void UpdateScrollBars(bool keepsView = false);
     void PaintPart(QPainter& painter, const QRect& part) const;
     void ZoomAt(int index, const QPointF& fixed);
@@ -48,8 +50,8 @@ private:
 
     const StructureDrawing& drawing;
     const DesignerSettings& settings;
-    KeptPicture picture;
+    PaintCache cache;
     int zoomIndex = DrawingView::usualZoom;
     int wheelTurn = 0;
-    DrawingPoint reach;  // that can be scrolled to, apart from what is drawn
+    DrawingPoint reach;  // the least end of the scroll range
 };

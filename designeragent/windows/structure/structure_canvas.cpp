@@ -44,25 +44,25 @@ void StructureCanvas::DrawingChanged() {
     mouse.Cancel();  // what is dragged may be gone
     dragElsewhere = {};
     caret.Refresh();
-    LeaveCaretToSelection();
+    HideCaretIfSelected();
     ReachTo({});
     Repaint();
 }
 
-// Keys are for what is selected now.
-void StructureCanvas::LeaveCaretToSelection() {
+// Hides the caret while elements are selected, as keys then act on these.
+void StructureCanvas::HideCaretIfSelected() {
     if (!drawing.HasSelection() || !caret.IsShown()) return;
     caret.Hide();
     Q_EMIT caretMoved();
 }
 
 void StructureCanvas::SelectionChanged() {
-    LeaveCaretToSelection();
+    HideCaretIfSelected();
     if (!mouse.IsPressed()) CentreOnSelection();
     Repaint();
 }
 
-void StructureCanvas::LeaveCaret() {
+void StructureCanvas::HideCaret() {
     caret.Hide();
     CaretChanged();
 }
@@ -80,7 +80,7 @@ void StructureCanvas::Attempt(const std::function<void()>& action) {
 }
 
 void StructureCanvas::ShowSelection() {
-    if (viewToShow && isVisible()) {  // it gets its size and its view first
+    if (viewToShow && isVisible()) {  // the window isn't laid out yet
         QMetaObject::invokeMethod(this, &StructureCanvas::ShowSelection, Qt::QueuedConnection);
         return;
     }
@@ -130,19 +130,22 @@ void StructureCanvas::ShowView(const DrawingView& view) {
     if (drawing.HasSelection()) caret.Hide();
 }
 
-// A window gets its size in several steps, and only then its scroll bars have their range.
+// A new window gets its size in several steps. The scroll bars have their range only after the last one.
 void StructureCanvas::showEvent(QShowEvent* event) {
     DrawingArea::showEvent(event);
     if (!viewToShow) return;
     auto scroll = [this] {
         std::optional<DrawingView> view = std::exchange(viewToShow, std::nullopt);
         if (!view) return;
-        *view == DrawingView() ? ShowBeginning() : ScrollTo({view->x, view->y});
+        if (*view == DrawingView())
+            ShowBeginning();
+        else
+            ScrollTo({view->x, view->y});
     };
     QMetaObject::invokeMethod(this, scroll, Qt::QueuedConnection);
 }
 
-// The corner of a large drawing may be empty: then the first table is a better place to begin.
+// Shows the first table if the corner of the drawing is empty.
 void StructureCanvas::ShowBeginning() {
     ScrollTo({0, 0});
     auto isVisible = [visible = Visible()](const TableShape& table) { return table.Box().Meets(visible); };
@@ -226,7 +229,7 @@ void StructureCanvas::ShowDragOf(const StructureCanvas& other) {
 void StructureCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     pointer = event->position();
-    keyboard.leadsMouse = false;
+    keyboard.isDragging = false;
     Attempt([&] {
         mouse.Press(PointAt(pointer), {.switches = bool(event->modifiers() & Qt::ControlModifier),
                                        .adds = bool(event->modifiers() & Qt::ShiftModifier)});
@@ -235,10 +238,10 @@ void StructureCanvas::mousePressEvent(QMouseEvent* event) {
 }
 
 void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
-    // A message that opened meanwhile has kept the release to itself.
+    // A message that opened during the drag has received the release of the button.
     bool isReleased = !(event->buttons() & Qt::LeftButton);
-    if (mouse.IsPressed() && !keyboard.leadsMouse && isReleased) CancelPress();
-    if (mouse.IsPressed() && !keyboard.leadsMouse) {
+    if (mouse.IsPressed() && !keyboard.isDragging && isReleased) CancelPress();
+    if (mouse.IsPressed() && !keyboard.isDragging) {
         pointer = event->position();
         mouse.MoveTo(PointAt(pointer));
         constexpr int stepTime = 30;
@@ -255,7 +258,7 @@ bool StructureCanvas::ScrollsBy(const QPointF& position) const {
     return viewport()->rect().adjusted(-edge, -edge, edge, edge).contains(position.toPoint());
 }
 
-// What is dragged over the edge takes the drawing along.
+// Dragging beyond the edge scrolls the drawing.
 void StructureCanvas::timerEvent(QTimerEvent* event) {
     if (event->timerId() != scrollTimer.timerId()) return DrawingArea::timerEvent(event);
     QRect visible = viewport()->rect();
@@ -278,7 +281,7 @@ void StructureCanvas::timerEvent(QTimerEvent* event) {
 }
 
 void StructureCanvas::FinishPress() {
-    bool isByKeyboard = std::exchange(keyboard.leadsMouse, false);
+    bool isByKeyboard = std::exchange(keyboard.isDragging, false);
     scrollTimer.stop();
     Attempt([&] {
         if (std::optional<DrawnLink> link = mouse.Release()) Q_EMIT linkDrawn(*link);
@@ -291,7 +294,7 @@ void StructureCanvas::FinishPress() {
 }
 
 void StructureCanvas::CancelPress() {
-    keyboard.leadsMouse = false;
+    keyboard.isDragging = false;
     mouse.Cancel();
     if (!drawing.HasSelection()) caret.Show();
     DragChanged();
@@ -346,8 +349,8 @@ void StructureCanvas::CaretChanged() {
     Q_EMIT caretMoved();
 }
 
-void StructureCanvas::Type(const QString& letters) {
-    Attempt([&] { caret.Type(letters.toStdString()); });
+void StructureCanvas::Type(const QString& text) {
+    Attempt([&] { caret.Type(text.toStdString()); });
     CaretChanged();
 }
 
@@ -361,7 +364,7 @@ void StructureCanvas::keyPressEvent(QKeyEvent* event) {
 void StructureCanvas::keyReleaseEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Shift) {
         mouse.EndKeys();
-        if (keyboard.leadsMouse) return FinishPress();
+        if (keyboard.isDragging) return FinishPress();
     }
     DrawingArea::keyReleaseEvent(event);
 }
@@ -371,7 +374,7 @@ void StructureCanvas::inputMethodEvent(QInputMethodEvent* event) {
     event->accept();
 }
 
-// Also where the menu key opens the menu.
+// This is also the place of a context menu that is opened by a key.
 QVariant StructureCanvas::inputMethodQuery(Qt::InputMethodQuery query) const {
     if (query == Qt::ImEnabled) return caret.IsShown();
     if (query != Qt::ImCursorRectangle) return DrawingArea::inputMethodQuery(query);
@@ -390,7 +393,7 @@ void StructureCanvas::focusInEvent(QFocusEvent* event) {
 void StructureCanvas::focusOutEvent(QFocusEvent* event) {
     DrawingArea::focusOutEvent(event);
     mouse.EndKeys();
-    if (std::exchange(keyboard.leadsMouse, false)) {
+    if (std::exchange(keyboard.isDragging, false)) {
         mouse.Cancel();
         DragChanged();
     }

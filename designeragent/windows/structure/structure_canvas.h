@@ -10,7 +10,7 @@
 
 class ColumnScrollBar;
 
-// A view of the drawing of tables and joins, in which its user works by mouse and keyboard.
+// A view of the drawing of tables and joins, with mouse and keyboard.
 class StructureCanvas : public DrawingArea {
     Q_OBJECT
 
@@ -22,12 +22,12 @@ public:
     StructureCaret& Caret() { return caret; }
     void DrawingChanged();
     void SelectionChanged();
-    void LeaveCaret();
-    void CaretChanged();                            // shows where it stands
-    void Type(const QString& letters);              // at the caret
-    void DragChanged();                             // the mouse or the keyboard goes on with it
-    bool ScrollsBy(const QPointF& position) const;  // as it is near; farther away a drag leads out
-    void ShowDragOf(const StructureCanvas& other);  // while the mouse is pressed there
+    void HideCaret();
+    void CaretChanged();                            // scrolls to the caret
+    void Type(const QString& text);                 // at the caret
+    void DragChanged();                             // repaints what is dragged
+    bool ScrollsBy(const QPointF& position) const;  // near the edge; farther out, a drag leaves the window
+    void ShowDragOf(const StructureCanvas& other);  // a drag that began in the other view of the drawing
 
     DrawingView View() const;
     void ShowView(const DrawingView& view);
@@ -40,17 +40,17 @@ public:
     bool arePageBreaksShown = false;
     void Repaint() override;
 
-    void Propose(std::vector<reporting::JoinValues> joins);  // draws them as well until others are proposed
+    void Propose(std::vector<reporting::JoinValues> joins);  // draws these too, until the next call
 
-    // By the last press of a button.
+    // The column under the last press of a button.
     std::optional<ColumnReference> PressedColumn() const { return mouse.ColumnAt(mouse.Pressed()); }
-    void CancelPress();  // what is dragged stays where it was
+    void CancelPress();  // leaves what is dragged where it was
 
 Q_SIGNALS:
     void linkDrawn(const DrawnLink& link);
     void elementActivated(reporting::ElementReference element);  // double-clicked, or Return was pressed
     void emptySpotActivated();
-    void deletionWished();  // of what is selected
+    void deletionRequested();  // of what is selected
     void menuRequested(const QPoint& globalPosition);
     void caretMoved();
     void tableScrolled();
@@ -77,10 +77,10 @@ protected:
     bool focusNextPrevChild(bool) override { return false; }  // Tab goes from item to item; F6 leaves
 
 private:
-    void Attempt(const std::function<void()>& action);  // what is refused is told
+    void Attempt(const std::function<void()>& action);  // emits failed() with the text of an exception
 
-    void LeaveCaretToSelection();
-    void CentreOnSelection();                 // if the user wants it
+    void HideCaretIfSelected();
+    void CentreOnSelection();                 // if that option is set
     const TableShape* ScrolledTable() const;  // the only selected one, if it hides columns
     void UpdateColumnBar();
     void PaintDrawing(QPainter& painter, const DrawingBox& visible) const override;

@@ -24,7 +24,7 @@
 
 using namespace reporting;
 
-static void showBeside(QWidget& window) {
+static void bringToFront(QWidget& window) {
     window.show();
     window.raise();
     window.activateWindow();
@@ -68,7 +68,7 @@ std::vector<ElementId> StructureDialogs::SelectedOrAllTables() const {
 
 // ---- Joins
 
-bool StructureDialogs::StandsLeftOf(ElementId table, ElementId other) const {
+bool StructureDialogs::IsLeftOf(ElementId table, ElementId other) const {
     StructurePane* pane = universe.Structure();
     const TableShape* one = pane ? pane->Canvas().Drawing().FindTable(table) : nullptr;
     const TableShape* two = pane ? pane->Canvas().Drawing().FindTable(other) : nullptr;
@@ -79,7 +79,7 @@ std::unique_ptr<QDialog> StructureDialogs::NewJoinDialog() const {
     std::vector<ElementId> tables = SelectedTables();
     if (tables.size() > 2) tables.clear();
     tables.resize(2);
-    if (StandsLeftOf(tables[1], tables[0])) std::swap(tables[0], tables[1]);
+    if (IsLeftOf(tables[1], tables[0])) std::swap(tables[0], tables[1]);
     const UniverseDocument& document = universe.Document();
     std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;
     JoinEdit edit(document.Universe(), document.databaseCan, comparison, tables[0], tables[1]);
@@ -89,7 +89,7 @@ std::unique_ptr<QDialog> StructureDialogs::NewJoinDialog() const {
 std::unique_ptr<QDialog> StructureDialogs::JoinDialog(ElementId id) const {
     const UniverseDocument& document = universe.Document();
     const Join& join = *document.Universe().Joins().Find(id);
-    bool isTurned = StandsLeftOf(join->ends[1].table, join->ends[0].table);
+    bool isTurned = IsLeftOf(join->ends[1].table, join->ends[0].table);
     std::size_t comparison = universe.Frame().Settings().defaultJoinOperator;
     JoinEdit edit(document.Universe(), document.databaseCan, comparison, join, isTurned);
     return std::make_unique<EditJoinDialog>(universe, edit);
@@ -106,7 +106,7 @@ void StructureDialogs::ShowJoinBrowser() {
     if (!opened->Load()) return;
     joinBrowser = opened.release();
     joinBrowser->setAttribute(Qt::WA_DeleteOnClose);
-    showBeside(*joinBrowser);
+    bringToFront(*joinBrowser);
 }
 
 // ---- Tables
@@ -119,7 +119,7 @@ void StructureDialogs::AddTableCommands() {
         [this] { return !universe.Document().Universe().Definition().objectStrategy.empty(); },
         [this] { ShowCandidateBrowser(); });
     universe.commands.AddWhen(
-        duplicateTables, [this] { return !SelectedTables().empty(); }, [this] { InsertTablesAgain(); });
+        duplicateTables, [this] { return !SelectedTables().empty(); }, [this] { DuplicateTables(); });
     universe.commands.AddWhen(
         renameTables,
         [this] { return !SelectedTables().empty() && std::ranges::all_of(SelectedTables(), isOwnElement); },
@@ -141,7 +141,7 @@ void StructureDialogs::ShowTableBrowser() {
         tableBrowser->setAttribute(Qt::WA_DeleteOnClose);
     }
     universe.commands.Execute(DesignerCommand::showStructure);
-    showBeside(*tableBrowser);
+    bringToFront(*tableBrowser);
 }
 
 void StructureDialogs::ShowCandidateBrowser() {
@@ -151,10 +151,10 @@ void StructureDialogs::ShowCandidateBrowser() {
         candidateBrowser = opened.release();
         candidateBrowser->setAttribute(Qt::WA_DeleteOnClose);
     }
-    showBeside(*candidateBrowser);
+    bringToFront(*candidateBrowser);
 }
 
-void StructureDialogs::InsertTablesAgain() {
+void StructureDialogs::DuplicateTables() {
     std::vector<ElementId> tables = SelectedTables();
     std::map<ElementId, std::string> aliases;
     for (ElementId table : tables) {
@@ -206,7 +206,7 @@ void StructureDialogs::ShowValues(ElementId table, const std::string& column) {
         window = opened.release();
         window->setAttribute(Qt::WA_DeleteOnClose);
     }
-    showBeside(*window);
+    bringToFront(*window);
 }
 
 // ---- Loops and contexts
@@ -214,18 +214,19 @@ void StructureDialogs::ShowValues(ElementId table, const std::string& column) {
 void StructureDialogs::AddLoopCommands() {
     using enum DesignerCommand;
     auto hasJoins = [this] { return universe.Document().Universe().Joins().Count() > 0; };
-    // The window of loops offers the same.
+    // The window of loops has buttons for these.
     auto mayStart = [this, hasJoins] { return !loops && hasJoins(); };
     universe.commands.AddWhen(newContext, mayStart, [this] { NewContextDialog()->exec(); });
     universe.commands.AddWhen(detectLoops, mayStart, [this] { DetectLoops(); });
     universe.commands.AddWhen(detectContexts, mayStart, [this] {
-        if (MayLookForLoops()) DetectContexts();
+        if (ConfirmMissingCardinalities()) DetectContexts();
     });
     universe.commands.AddWhen(showLoops, hasJoins, [this] { ShowLoops(); });
 }
 
-// Whoever doesn't go on finds the joins selected, as Detect Cardinalities asks for selected ones alone.
-bool StructureDialogs::MayLookForLoops() const {
+// Asks about joins without a cardinality. If the user doesn't go on, they are selected, so that Detect
+// Cardinalities begins with them.
+bool StructureDialogs::ConfirmMissingCardinalities() const {
     constexpr std::size_t most = 5;
     Selection missing;
     QString joins,
@@ -250,7 +251,7 @@ bool StructureDialogs::MayLookForLoops() const {
 std::unique_ptr<QDialog> StructureDialogs::NewContextDialog() const {
     const Universe& present = universe.Document().Universe();
     const std::optional<ElementReference> edited = elementToEdit(present);
-    const bool showsContext = edited && edited->kind == ElementKind::context;  // as after making one
+    const bool showsContext = edited && edited->kind == ElementKind::context;  // one was just made
     std::set<ElementId> joins;
     for (ElementReference element : present.Selected()) {
         if (element.kind == ElementKind::join && !showsContext) joins.insert(element.id);
@@ -273,26 +274,27 @@ static bool haveAlias(const std::vector<OpenLoop>& loops) {
     return std::ranges::any_of(loops, [](const OpenLoop& loop) { return !loop.aliases.empty(); });
 }
 
-void StructureDialogs::TellWhyNoContextIsProposed() const {
+void StructureDialogs::ExplainMissingProposals() const {
     const std::vector<OpenLoop> open = findOpenLoops(universe.Document().Universe());
-    universe.Frame().Ask().ShowResult(
-        open.empty() ? noLoopMatters
-        : haveAlias(open)
-            ? "Aliases end loops that are left. Choose Structure > Aliases for Loops first."
-            : "The contexts of the universe hold the loops that are left. Structure > Show Loops goes "
-              "through them.");
+    QString reason =
+        "The contexts of the universe hold the loops that are left. Structure > Show Loops goes through "
+        "them.";
+    if (haveAlias(open))
+        reason = "Aliases end loops that are left. Choose Structure > Aliases for Loops first.";
+    if (open.empty()) reason = noLoopMatters;
+    universe.Frame().Ask().ShowResult(reason);
 }
 
 void StructureDialogs::DetectContexts() {
     if (proposeContexts(universe.Document().Universe()).empty()) {
-        TellWhyNoContextIsProposed();
+        ExplainMissingProposals();
     } else {
         DetectContextsDialog(universe).exec();
     }
 }
 
 void StructureDialogs::DetectLoops() {
-    if (!MayLookForLoops()) return;
+    if (!ConfirmMissingCardinalities()) return;
     const std::vector<OpenLoop> open = findOpenLoops(universe.Document().Universe());
     if (open.empty()) {
         universe.Frame().Ask().ShowResult(noLoopMatters);
@@ -316,7 +318,7 @@ bool StructureDialogs::AreLoopsShown() const {
 }
 
 void StructureDialogs::ShowLoops() {
-    if (!loops && !MayLookForLoops()) return;
+    if (!loops && !ConfirmMissingCardinalities()) return;
     if (!loops && findOpenLoops(universe.Document().Universe()).empty()) {
         universe.Frame().Ask().ShowResult(noLoopMatters);
         return;
@@ -326,5 +328,5 @@ void StructureDialogs::ShowLoops() {
         loops = new LoopResolutionDialog(universe);
         loops->setAttribute(Qt::WA_DeleteOnClose);
     }
-    showBeside(*loops);
+    bringToFront(*loops);
 }

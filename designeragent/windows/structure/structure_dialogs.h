@@ -17,8 +17,7 @@ class TableBrowserDialog;
 class UniverseWindows;
 class ViewValuesDialog;
 
-// The dialogs that change or show the tables, joins and contexts of a universe, with the commands that open
-// them.
+// The dialogs for tables, joins and contexts, with the commands that open them.
 class StructureDialogs {
 public:
     explicit StructureDialogs(UniverseWindows& ofUniverse);
@@ -27,7 +26,7 @@ public:
     StructureDialogs& operator=(const StructureDialogs&) = delete;
 
     void EditJoin(reporting::ElementId id);
-    // Beside the structure, in one window for each table. Without a column: all of them.
+    // Opens a window beside the structure, one for each table. Without a column, it shows all columns.
     void ShowValues(reporting::ElementId table, const std::string& column = "");
 
     void ShowTableBrowser();
@@ -37,8 +36,8 @@ public:
     bool AreLoopsShown() const;
     void EditContext(reporting::ElementId id);
     void DetectContexts();
-    void TellWhyNoContextIsProposed() const;
-    void ShowLists();  // beside the drawing: only they show contexts
+    void ExplainMissingProposals() const;
+    void ShowLists();  // the drawing itself doesn't show contexts
 
     // The dialogs, ready to be shown.
     std::unique_ptr<QDialog> JoinDialog(reporting::ElementId id) const;
@@ -52,12 +51,12 @@ private:
     void AddTableCommands();
     std::vector<reporting::ElementId> SelectedTables() const;
     std::vector<reporting::ElementId> SelectedOrAllTables() const;
-    bool StandsLeftOf(reporting::ElementId table, reporting::ElementId other) const;  // in the drawing
+    bool IsLeftOf(reporting::ElementId table, reporting::ElementId other) const;  // in the drawing
     void AddLoopCommands();
     void DetectLoops();
     void ShowLoops();
-    bool MayLookForLoops() const;  // asks the user when cardinalities are missing
-    void InsertTablesAgain();
+    bool ConfirmMissingCardinalities() const;
+    void DuplicateTables();
     void CountRows();
     void ShowValuesOfSelected();
 

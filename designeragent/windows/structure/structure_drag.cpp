@@ -31,7 +31,7 @@ bool StructureDrag::eventFilter(QObject*, QEvent* event) {
         start = canvas.PointAt(static_cast<QMouseEvent*>(event)->position());
         pressed = canvas.Drawing().ElementAt(start);
         if (pressed && pressed->kind != ElementKind::table) pressed.reset();
-    } else if (event->type() == QEvent::MouseMove && LeadsOut(*static_cast<QMouseEvent*>(event))) {
+    } else if (event->type() == QEvent::MouseMove && StartsDragAndDrop(*static_cast<QMouseEvent*>(event))) {
         DragOut();
         return true;
     } else if (event->type() == QEvent::DragEnter || event->type() == QEvent::DragMove) {
@@ -48,7 +48,7 @@ bool StructureDrag::eventFilter(QObject*, QEvent* event) {
     return false;
 }
 
-bool StructureDrag::LeadsOut(const QMouseEvent& event) const {
+bool StructureDrag::StartsDragAndDrop(const QMouseEvent& event) const {
     if (!pressed || !(event.buttons() & Qt::LeftButton)) return false;
     return event.modifiers() & Qt::AltModifier || !canvas.ScrollsBy(event.position());
 }
@@ -57,11 +57,11 @@ void StructureDrag::DragOut() {
     auto* drag = new QDrag(&canvas);
     drag->setMimeData(Dragged());
     pressed.reset();
-    canvas.CancelPress();  // what began inside
+    canvas.CancelPress();  // ends the move within the drawing
     drag->exec(Qt::CopyAction);
 }
 
-// All that is selected, a single column, or the table.
+// Drags the whole selection if the pressed table belongs to it, else the pressed column or table.
 QMimeData* StructureDrag::Dragged() {
     const reporting::Universe& present = document.Universe();
     bool isSelected = present.Selected().contains(*pressed);
@@ -72,7 +72,7 @@ QMimeData* StructureDrag::Dragged() {
     return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
 }
 
-// What it asks must wait until the other program is done with the drag.
+// Questions to the user wait until the source has ended the drag.
 void StructureDrag::Drop(const QDropEvent& event) {
     DrawingPoint point = canvas.PointAt(event.position());
     if (event.mimeData()->hasFormat(TableData::type)) {
@@ -84,7 +84,7 @@ void StructureDrag::Drop(const QDropEvent& event) {
         QMetaObject::invokeMethod(this, insert, Qt::QueuedConnection);
         return;
     }
-    // Out of this drawing or its other view.
+    // Elements of this universe are moved, also from the other view.
     QPointer<StructureDrag> from = event.source() ? event.source()->findChild<StructureDrag*>() : nullptr;
     bool isOwn = from && &from->document == &document;
     auto take = [this, point, from, isOwn, block = ElementData::BlockIn(event.mimeData())] {
@@ -92,7 +92,7 @@ void StructureDrag::Drop(const QDropEvent& event) {
             if (!isOwn) return editing.PasteAt(block, point);
             if (from) from->Move(point);
         });
-        canvas.setFocus();  // Ctrl+Z is for the universe that took it
+        canvas.setFocus();  // so that Ctrl+Z undoes the drop
     };
     QMetaObject::invokeMethod(this, take, Qt::QueuedConnection);
 }

@@ -10,8 +10,8 @@ class QMouseEvent;
 class StructureEditing;
 class UniverseWindows;
 
-// Drags tables and columns out of a drawing, with Alt or across its edge: to the class tree, to another
-// universe or into another program. And takes tables from there.
+// Drag and drop in the structure. With Alt or across the edge, tables and columns are dragged to the class
+// tree, another universe or another program. Tables can be dropped on the drawing.
 class StructureDrag : public QObject {
     Q_OBJECT
 
@@ -22,7 +22,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    bool LeadsOut(const QMouseEvent& event) const;
+    bool StartsDragAndDrop(const QMouseEvent& event) const;
     void DragOut();
     QMimeData* Dragged();
     void Drop(const QDropEvent& event);

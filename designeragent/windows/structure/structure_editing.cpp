@@ -28,7 +28,12 @@ void StructureEditing::AddCommands(CommandTarget& commands) {
     using enum DesignerCommand;
     commands.AddWhen(
         clear, [this] { return Text() || !SelectedToDelete().empty(); },
-        [this] { Text() ? Caret().DeleteNext() : void(Delete("Delete")); });
+        [this] {
+            if (Text())
+                Caret().DeleteNext();
+            else
+                Delete("Delete");
+        });
     commands.AddWhen(
         cut, [this] { return CanCut(); }, [this] { Cut(); });
     commands.AddWhen(

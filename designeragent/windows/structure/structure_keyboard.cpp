@@ -9,18 +9,18 @@
 using reporting::ElementKind;
 using reporting::ElementReference;
 
-StructureKeyboard::StructureKeyboard(StructureCanvas& shownCanvas, StructureMouse& ledMouse,
+StructureKeyboard::StructureKeyboard(StructureCanvas& shownCanvas, StructureMouse& canvasMouse,
                                      ColumnScrollBar& scrolledColumns, UniverseDocument& changedDocument,
                                      const DesignerSettings& drawingSettings)
     : canvas(shownCanvas),
       drawing(canvas.Drawing()),
       caret(canvas.Caret()),
-      mouse(ledMouse),
+      mouse(canvasMouse),
       columnBar(scrolledColumns),
       document(changedDocument),
       settings(drawingSettings) {}
 
-// Nothing: it is no arrow key.
+// Nothing: not an arrow key.
 static std::optional<DrawingPoint> directionOf(int key) {
     switch (key) {
         case Qt::Key_Left: return DrawingPoint{-1, 0};
@@ -33,9 +33,9 @@ static std::optional<DrawingPoint> directionOf(int key) {
 
 bool StructureKeyboard::Press(const QKeyEvent& event) {
     std::optional<DrawingPoint> direction = directionOf(event.key());
-    bool mayLeadMouse = !caret.Text() && (event.modifiers() & Qt::ShiftModifier);
-    if (mayLeadMouse && (caret.IsShown() || leadsMouse) && PressPageKey(event)) return true;
-    if (caret.IsShown() && !(direction && mayLeadMouse) && PressCaretKey(event)) return true;
+    bool mayDrag = !caret.Text() && (event.modifiers() & Qt::ShiftModifier);
+    if (mayDrag && (caret.IsShown() || isDragging) && PressPageKey(event)) return true;
+    if (caret.IsShown() && !(direction && mayDrag) && PressCaretKey(event)) return true;
     if (columnBar.Press(event)) return true;
     if (!direction) return PressOtherKey(event);
     PressArrow(*direction, event);
@@ -65,14 +65,14 @@ bool StructureKeyboard::PressCaretKey(const QKeyEvent& event) {
             document.Select({{ElementKind::note, caret.Note()}});
             break;
         default:
-            if (!PressLetter(event)) return false;
+            if (!TypeCharacter(event)) return false;
     }
     canvas.CaretChanged();
     return true;
 }
 
-bool StructureKeyboard::PressLetter(const QKeyEvent& event) {
-    // Alt Gr writes letters with Ctrl and Alt.
+bool StructureKeyboard::TypeCharacter(const QKeyEvent& event) {
+    // Alt Gr is reported as Ctrl and Alt, and types characters.
     bool isCommand =
         bool(event.modifiers() & Qt::ControlModifier) != bool(event.modifiers() & Qt::AltModifier);
     if (event.text().isEmpty() || !event.text()[0].isPrint() || isCommand) return false;
@@ -84,9 +84,9 @@ bool StructureKeyboard::PressLetter(const QKeyEvent& event) {
     return true;
 }
 
-void StructureKeyboard::LeadMouse(DrawingPoint direction) {
-    if (!leadsMouse) mouse.Press(caret.Place(), {});
-    leadsMouse = true;
+void StructureKeyboard::DragMouse(DrawingPoint direction) {
+    if (!isDragging) mouse.Press(caret.Place(), {});
+    isDragging = true;
     int unit = int(settings.gridUnit);
     DrawingPoint next = mouse.Current() + DrawingPoint{direction.x * unit, direction.y * unit};
     mouse.MoveTo({std::max(0, next.x), std::max(0, next.y)});
@@ -98,7 +98,7 @@ bool StructureKeyboard::PressPageKey(const QKeyEvent& event) {
     if (event.key() != Qt::Key_PageUp && event.key() != Qt::Key_PageDown) return false;
     DrawingBox visible = canvas.Visible();
     int page = (visible.bottom - visible.top) / int(settings.gridUnit) - 1;
-    LeadMouse({0, event.key() == Qt::Key_PageUp ? -page : page});
+    DragMouse({0, event.key() == Qt::Key_PageUp ? -page : page});
     return true;
 }
 
@@ -107,9 +107,11 @@ bool StructureKeyboard::PressPageKey(const QKeyEvent& event) {
 void StructureKeyboard::PressArrow(DrawingPoint direction, const QKeyEvent& event) {
     Qt::KeyboardModifiers modifiers = event.modifiers() & ~Qt::KeypadModifier;
     bool isFree = caret.IsShown() && !caret.Text();
-    if (leadsMouse || (isFree && modifiers == Qt::ShiftModifier)) return LeadMouse(direction);
-    if (modifiers == (Qt::ShiftModifier | Qt::ControlModifier))
-        return direction.y ? mouse.ResizeSelected(direction.y) : mouse.MoveSelected(direction, true);
+    if (isDragging || (isFree && modifiers == Qt::ShiftModifier)) return DragMouse(direction);
+    if (modifiers == (Qt::ShiftModifier | Qt::ControlModifier)) {
+        if (direction.y) return mouse.ResizeSelected(direction.y);
+        return mouse.MoveSelected(direction, true);
+    }
     if (modifiers & Qt::ShiftModifier) return mouse.MoveSelected(direction);
     LeaveSelection(direction);
 }
@@ -129,7 +131,7 @@ bool StructureKeyboard::PressOtherKey(const QKeyEvent& event) {
     switch (event.key()) {
         case Qt::Key_Tab: SelectNext(false); break;
         case Qt::Key_Backtab: SelectNext(true); break;
-        case Qt::Key_Backspace: Q_EMIT canvas.deletionWished(); break;
+        case Qt::Key_Backspace: Q_EMIT canvas.deletionRequested(); break;
         case Qt::Key_Plus: canvas.ZoomBy(1); break;
         case Qt::Key_Minus: canvas.ZoomBy(-1); break;
         case Qt::Key_Return:
@@ -139,7 +141,7 @@ bool StructureKeyboard::PressOtherKey(const QKeyEvent& event) {
     return true;
 }
 
-// Each table comes before those of its joins that weren't there yet, and the notes come last.
+// The tables, each followed by its joins that weren't listed before, then the notes.
 static std::vector<ElementReference> orderOfTab(const StructureDrawing& drawing) {
     std::vector<std::vector<ElementReference>> joins(drawing.Tables().size());
     for (const JoinShape& join : drawing.Joins())

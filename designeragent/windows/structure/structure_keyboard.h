@@ -6,25 +6,27 @@ class ColumnScrollBar;
 class QKeyEvent;
 class StructureCanvas;
 
-// What the keyboard does in a view of the drawing: it types at the caret, and works on what is selected.
+// Handles the keys of a drawing: typing at the caret, and commands for the selection.
 class StructureKeyboard {
 public:
-    StructureKeyboard(StructureCanvas& shownCanvas, StructureMouse& ledMouse,
+    StructureKeyboard(StructureCanvas& shownCanvas, StructureMouse& canvasMouse,
                       ColumnScrollBar& scrolledColumns, UniverseDocument& changedDocument,
                       const DesignerSettings& drawingSettings);
 
     bool Press(const QKeyEvent& event);  // false: the key isn't one of its own
-    bool leadsMouse = false;             // from the free caret, as long as Shift is pressed
+
+    // True while Shift and the arrows drag from the free caret, as a pressed mouse button does.
+    bool isDragging = false;
 
 private:
     bool PressCaretKey(const QKeyEvent& event);
-    bool PressLetter(const QKeyEvent& event);
+    bool TypeCharacter(const QKeyEvent& event);
     bool PressPageKey(const QKeyEvent& event);
     void PressArrow(DrawingPoint direction, const QKeyEvent& event);
     bool PressOtherKey(const QKeyEvent& event);
-    void LeadMouse(DrawingPoint direction);
+    void DragMouse(DrawingPoint direction);
     void SelectNext(bool backwards);
-    void LeaveSelection(DrawingPoint direction);  // with a free caret beside it
+    void LeaveSelection(DrawingPoint direction);  // shows a free caret beside it
     void OpenSelected();
     void EditNote(reporting::ElementId id);
 

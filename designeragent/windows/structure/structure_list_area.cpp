@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "designeragent/windows/list_rows.h"
+#include "designeragent/windows/item_views.h"
 
 using reporting::ElementKind;
 
@@ -29,7 +29,7 @@ StructureListArea::StructureListArea(UniverseDocument& shownDocument, QWidget* p
     setChildrenCollapsible(false);
     constexpr int leastWidth = 50;
     for (int i = 0; i < count(); i++) widget(i)->setMinimumWidth(leastWidth);
-    setSizes({100, 300, 100});  // of any width: from now on the columns keep their proportions
+    setSizes({100, 300, 100});  // proportions, which stay at any width
     Refresh();
 }
 
@@ -41,7 +41,7 @@ StructureListArea::Column StructureListArea::AddColumn(ElementKind kind, const Q
     rows->setSpacing(2);
     auto* heading = new QHBoxLayout;
     auto* label = new QLabel(title);
-    // As high as the others, with their switches, to which it leaves the room in a narrow column.
+    // As high as the headings with buttons, which get its room in a narrow column.
     label->setMinimumSize(1, QToolButton().sizeHint().height());
     heading->addWidget(label);
     heading->addStretch();

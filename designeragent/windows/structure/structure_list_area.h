@@ -11,7 +11,7 @@ class QListView;
 class QStringListModel;
 class QToolButton;
 
-// The lists of tables, joins and contexts above the drawing. They follow its selection and lead it.
+// The lists of tables, joins and contexts above the drawing, which share its selection.
 class StructureListArea : public QSplitter {
     Q_OBJECT
 
@@ -21,14 +21,14 @@ public:
     const StructureLists& Lists() const { return lists; }
     void Switch(ListLink link, bool isOn);
     QListView& ViewOf(reporting::ElementKind kind) const;
-    std::optional<reporting::ElementKind> KindInUse() const { return kindInUse; }  // had the keyboard last
-    void Leave() { kindInUse.reset(); }                                            // for the drawing
+    std::optional<reporting::ElementKind> KindInUse() const { return kindInUse; }  // had the focus last
+    void Leave() { kindInUse.reset(); }  // the drawing has the focus now
 
 Q_SIGNALS:
     void entered();
     void elementActivated(reporting::ElementReference element);
     void failed(const QString& reason);
-    void elementChosen(reporting::ElementReference element);  // alone
+    void elementChosen(reporting::ElementReference element);  // a single one
     void menuRequested(reporting::ElementKind kind, const QPoint& globalPosition);
 
 protected:
@@ -55,6 +55,6 @@ private:
     std::array<Column, 3> columns;
     std::array<QToolButton*, 3> switches{};
     std::optional<reporting::ElementKind> kindInUse;
-    bool isFollowing = false;  // the drawing's selection
+    bool isFollowing = false;  // while the lists take over the universe's selection
     Subscription subscription;
 };

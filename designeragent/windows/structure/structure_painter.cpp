@@ -60,11 +60,11 @@ StructurePainter::StructurePainter(QPainter& target, const StructureDrawing& sho
 }
 
 void StructurePainter::DrawAll(const DrawingBox& visible) {
-    DrawingBox reach = visible.GrownBy(3 * unit);  // as far as ends and labels stand out
+    DrawingBox reach = visible.GrownBy(3 * unit);  // ends and labels extend beyond their boxes
     for (bool areSelected : {false, true}) DrawJoins(reach, areSelected);
     for (const JoinShape& join : drawing.ProposedJoins()) DrawProposedJoin(join);
     DrawLabels();
-    // What is selected lies above the others, as the mouse finds it first.
+    // Selected elements are drawn last, as the mouse also finds them first.
     for (bool areSelected : {false, true}) DrawBoxes(reach, areSelected);
 }
 
@@ -93,7 +93,7 @@ void StructurePainter::DrawGrid(const DrawingBox& visible) {
 
 // ---- Lines and texts
 
-// On a window equally thin at every zoom: a single pixel is also much faster than any other width.
+// Lines on a window are equally thin at every zoom. Qt draws a width of one pixel much faster than others.
 QPen StructurePainter::ThinPen(const QColor& colour, Qt::PenStyle style) const {
     QPen pen(colour, use == Use::window ? std::max(1.0, std::floor(painter.device()->devicePixelRatio())) : 1,
              style);
@@ -101,7 +101,7 @@ QPen StructurePainter::ThinPen(const QColor& colour, Qt::PenStyle style) const {
     return pen;
 }
 
-// The colour behind selected texts is too dark for thin lines on a dark window.
+// The highlight colour. On a dark window it is too dark for thin lines, and made lighter.
 QColor StructurePainter::MarkColour() const {
     QColor colour = palette.color(QPalette::Highlight);
     return palette.color(QPalette::Base).lightness() < 128 ? colour.lighter(140) : colour;
@@ -111,7 +111,7 @@ QColor StructurePainter::TextColour(bool isOwn, QPalette::ColorRole role) const 
     return palette.color(isOwn ? QPalette::Active : QPalette::Disabled, role);
 }
 
-// A text that is too small to be read is a line. Returns the place that it takes.
+// Draws a line in place of a text that is too small to read. Returns the rectangle of the text.
 QRectF StructurePainter::DrawText(const QRectF& place, Qt::Alignment alignment, const std::string& text) {
     if (areTextsReadable) {
         QRectF taken;
@@ -156,7 +156,7 @@ void StructurePainter::DrawCaret(const StructureCaret& caret) {
     }
 }
 
-// The cross is hard to see on a name.
+// Marks the row under the caret, whose cross is hard to see on a name.
 void StructurePainter::MarkRowAt(DrawingPoint point) {
     auto element = drawing.ElementAt(point);
     if (!element || element->kind != ElementKind::table) return;
@@ -205,7 +205,7 @@ void StructurePainter::DrawTable(const TableShape& table) {
     painter.drawRect(frame);
     painter.setPen(TextColour(table.isOwn, QPalette::Text));
     QRectF rest(body.left(), frame.bottom() - unit, body.width(), unit - border);
-    if (table.HiddenColumnCount() > 0)  // the dots stand at the foot of their line
+    if (table.HiddenColumnCount() > 0)  // raised, as the dots stand on the baseline
         DrawText(rest.translated(0, -unit / 4.0), Qt::AlignCenter, "...");
     if (table.rowCount)
         DrawText({frame.left(), frame.bottom() + 1, frame.width(), double(unit)}, Qt::AlignLeft,
@@ -300,7 +300,7 @@ void StructurePainter::DrawJoinWith(const QPen& pen, const JoinShape& join) {
     painter.setPen(solid);
     for (std::size_t end : {0, 1}) {
         if (settings.cardinalityNotation == texts) {
-            TakeLabel(join, end);
+            AddLabel(join, end);
         } else {
             DrawEnd(join, end);
         }
@@ -322,7 +322,7 @@ void StructurePainter::DrawLine(const std::vector<DrawingPoint>& line) {
             points << (side.isNull() ? corner : side.p2());
         }
     }
-    // Only what is slanting gets smooth edges; the rest would become broad and grey.
+    // Only slanting lines are antialiased. Others would become broad and grey.
     for (qsizetype i = 1; i < points.size(); i++) {
         QPointF way = points[i] - points[i - 1];
         painter.setRenderHint(QPainter::Antialiasing, way.x() != 0 && way.y() != 0);
@@ -353,7 +353,7 @@ void StructurePainter::DrawEnd(const JoinShape& join, std::size_t end) {
     }
 }
 
-void StructurePainter::TakeLabel(const JoinShape& join, std::size_t end) {
+void StructurePainter::AddLabel(const JoinShape& join, std::size_t end) {
     if (join.cardinality == Cardinality::unknown) return;
     // The last character tells how many rows of the other end belong to one of this end.
     std::string text = join.optionalEnd == int(end) + 1 ? "0," : "1,";

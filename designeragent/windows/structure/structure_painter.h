@@ -47,10 +47,10 @@ private:
     void DrawJoinWith(const QPen& pen, const JoinShape& join);
     void DrawLine(const std::vector<DrawingPoint>& line);
     void DrawEnd(const JoinShape& join, std::size_t end);
-    void TakeLabel(const JoinShape& join, std::size_t end);
+    void AddLabel(const JoinShape& join, std::size_t end);
     void DrawLabels();
 
-    // Several joins may end at one place. Their labels stand side by side there, and equal ones once.
+    // Where the ends of several joins meet, their labels stand side by side, and equal ones are drawn once.
     struct LabelPlace {
         int x, y;
         bool isLeft;
@@ -68,6 +68,6 @@ private:
     std::map<LabelPlace, std::map<std::string, QColor>> labels;
 };
 
-// Of texts in the drawing: as high as a grid unit.
+// The font of texts in the drawing, as high as a grid unit.
 QFont structureFont(int gridUnit);
 int structureTextWidth(std::string_view text, int gridUnit);

@@ -12,11 +12,11 @@
 #include "designeragent/structure/structure_search.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/joins/replaced_join_text.h"
-#include "designeragent/windows/structure/mouse_place.h"
+#include "designeragent/windows/joins/edit_join_dialog.h"
 #include "designeragent/windows/structure/structure_drag.h"
 #include "designeragent/windows/structure/structure_list_area.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/application/progress.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/sql_tables.h"
@@ -24,12 +24,40 @@
 using reporting::ElementKind;
 using reporting::ElementReference;
 
+namespace {
+
+// Shows in the status bar where the mouse is in a drawing.
+class MousePosition : public QObject {
+public:
+    MousePosition(StructureCanvas& ofCanvas, reporting::Progress& shown)
+        : QObject(&ofCanvas), canvas(ofCanvas), progress(shown) {
+        canvas.viewport()->installEventFilter(this);
+    }
+    ~MousePosition() override { progress.ShowMouse(std::nullopt); }
+
+protected:
+    bool eventFilter(QObject* viewport, QEvent* event) override {
+        if (event->type() == QEvent::MouseMove) {
+            DrawingPoint point = canvas.PointAt(static_cast<QMouseEvent*>(event)->position());
+            progress.ShowMouse(reporting::Progress::Point{point.x, point.y});
+        }
+        if (event->type() == QEvent::Leave) progress.ShowMouse(std::nullopt);
+        return QObject::eventFilter(viewport, event);
+    }
+
+private:
+    StructureCanvas& canvas;
+    reporting::Progress& progress;
+};
+
+}  // namespace
+
 StructurePane::StructurePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
       document(ofUniverse.Document()),
       views(new StructureViews(document, ofUniverse.Frame().Settings())),
       editing(ofUniverse, *views),
-      subscription(document.Listen([this](DocumentChange change) { Follow(change); })) {
+      subscription(document.Listen([this](DocumentChange change) { DocumentChanged(change); })) {
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(views);
@@ -44,7 +72,7 @@ StructurePane::StructurePane(UniverseWindows& ofUniverse)
     editing.AddCommands(commands);
 }
 
-void StructurePane::Follow(DocumentChange change) {
+void StructurePane::DocumentChanged(DocumentChange change) {
     if (change == DocumentChange::contents) views->ReloadDrawing();
     if (change == DocumentChange::selection) {
         for (StructureCanvas* canvas : views->Canvases()) canvas->SelectionChanged();
@@ -53,21 +81,30 @@ void StructurePane::Follow(DocumentChange change) {
 }
 
 void StructurePane::AddCanvas(StructureCanvas* canvas) {
-    new MousePlace(*canvas, universe.Frame().Progress());
+    new MousePosition(*canvas, universe.Frame().Progress());
     canvas->setAccessibleName("Structure");
     new StructureDrag(universe, *canvas, editing);
     connect(canvas, &StructureCanvas::menuRequested, this,
             [this](const QPoint& place) { universe.Frame().ShowMenu(CommandsForSelection(), place); });
     connect(canvas, &StructureCanvas::linkDrawn, this, [this](const DrawnLink& link) {
-        universe.Frame().Attempt([&] { link.join ? AddColumn(link) : JoinColumns(link); });
+        universe.Frame().Attempt([&] {
+            if (link.join)
+                AddColumn(link);
+            else
+                JoinColumns(link);
+        });
     });
     connect(canvas, &StructureCanvas::emptySpotActivated, this,
             [this] { universe.Frame().Execute(DesignerCommand::showTableBrowser); });
-    connect(canvas, &StructureCanvas::deletionWished, this,
+    connect(canvas, &StructureCanvas::deletionRequested, this,
             [this] { universe.Frame().Execute(DesignerCommand::clear); });
     connect(canvas, &StructureCanvas::elementActivated, this, [this](ElementReference element) {
-        universe.Frame().Attempt(
-            [&] { element.kind == ElementKind::table ? ShowOtherColumns({element}) : Open(element); });
+        universe.Frame().Attempt([&] {
+            if (element.kind == ElementKind::table)
+                ShowOtherColumns({element});
+            else
+                Open(element);
+        });
     });
     connect(canvas, &StructureCanvas::failed, this,
             [this](const QString& reason) { universe.Frame().Ask().ShowMessage(reason); });
@@ -111,7 +148,7 @@ std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
 }
 
 void StructurePane::AddLists(StructureListArea* lists) {
-    // Once the list has come to rest.
+    // Queued, so that the list has handled its event before the message opens.
     connect(
         lists, &StructureListArea::failed, this,
         [this](const QString& reason) { universe.Frame().Ask().ShowMessage(reason); }, Qt::QueuedConnection);
@@ -137,7 +174,7 @@ void StructurePane::AddLists(StructureListArea* lists) {
     });
 }
 
-// F6 goes on from the drawing to the lists or to its other part, and from there to the classes.
+// F6 moves the focus from the drawing to the lists or to the second view, and from there to the classes.
 void StructurePane::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_F6) return DesignerPane::keyPressEvent(event);
     std::vector<StructureCanvas*> canvases = views->Canvases();
@@ -153,7 +190,10 @@ void StructurePane::keyPressEvent(QKeyEvent* event) {
 void StructurePane::SetActive(bool isActive) {
     isInFront = isActive;
     if (isActive) showJoinFormula(document);
-    isActive ? ShowCaretPlace() : universe.Frame().ShowStatus("");
+    if (isActive)
+        ShowCaretPlace();
+    else
+        universe.Frame().ShowStatus("");
 }
 
 void StructurePane::ShowCaretPlace() {
@@ -170,7 +210,8 @@ void StructurePane::Open(ElementReference element) {
     if (element.kind == ElementKind::context) universe.Dialogs().EditContext(element.id);
 }
 
-// What the database says of a new join, if the user wants that. Without a database it is made all the same.
+// Asks the database for the cardinality of a new join if that option is set. If that fails, the join keeps
+// its own.
 reporting::Cardinality StructurePane::CardinalityOf(const reporting::JoinValues& join) {
     reporting::Cardinality found = join.cardinality;
     auto detect = [&](const reporting::Universe& present, reporting::Connection& connection) {
@@ -192,7 +233,7 @@ void StructurePane::JoinColumns(const DrawnLink& link) {
     std::string text = nameOf(*link.from) + '=' + nameOf(*link.to);
     if (reporting::findJoin(document.Universe(), text))
         throw reporting::UniverseError("The join " + text + " exists already.");
-    // Most often, the table was to be moved.
+    // A drag within a table was usually meant to move it.
     const QString question = "Join this table with itself, by " + QString::fromStdString(text) + '?';
     if (link.from->table == link.to->table && !universe.Frame().Ask().Confirm(question, "Join")) return;
     reporting::JoinValues join = reporting::makeJoin(document.Universe(), text);
@@ -307,7 +348,7 @@ void StructurePane::AddListCommands() {
     addLink(listTablesOfJoins, ListLink::tablesOfJoins);
 }
 
-// Those among the elements, or all when there is none, show the next choice of columns.
+// Shows the next choice of columns for the tables among the elements, or for all tables if there are none.
 void StructurePane::ShowOtherColumns(const reporting::Selection& elements) {
     bool isAll = std::ranges::none_of(
         elements, [](ElementReference element) { return element.kind == ElementKind::table; });

@@ -20,7 +20,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    void Follow(DocumentChange change);
+    void DocumentChanged(DocumentChange change);
     void AddCanvas(StructureCanvas* canvas);
     std::vector<DesignerCommand> CommandsForSelection() const;  // in the menu of the drawing
     void AddLists(StructureListArea* lists);

@@ -55,7 +55,8 @@ bool StructureViews::eventFilter(QObject* watched, QEvent* event) {
 
 void StructureViews::AddUpper(QWidget* widget) {
     insertWidget(0, widget);
-    setSizes({height() / (widget == lists ? 4 : 2), height() - height() / (widget == lists ? 4 : 2)});
+    const int upperHeight = widget == lists ? height() / 4 : height() / 2;
+    setSizes({upperHeight, height() - upperHeight});
 }
 
 void StructureViews::ShowLists(bool areShown) {
@@ -67,7 +68,7 @@ void StructureViews::ShowLists(bool areShown) {
     Split(false);
     lists = new StructureListArea(document);
     AddUpper(lists);
-    connect(lists, &StructureListArea::entered, this, [this] { active->LeaveCaret(); });
+    connect(lists, &StructureListArea::entered, this, [this] { active->HideCaret(); });
     Q_EMIT listsAdded(lists);
 }
 
@@ -85,7 +86,7 @@ void StructureViews::Split(bool isSplit) {
     AddCanvas(upper);
 }
 
-// ---- What the universe keeps
+// ---- The layout in the universe
 
 void StructureViews::RestoreLayout() {
     AddCanvas(lower);

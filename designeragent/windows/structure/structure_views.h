@@ -6,8 +6,8 @@
 
 class StructureListArea;
 
-// Divides the structure window: below there is always a view of the drawing, above it the lists, a second
-// view, or nothing.
+// Divides the structure window: the drawing is below, and above it the lists, a second view of the drawing,
+// or nothing.
 class StructureViews : public QSplitter {
     Q_OBJECT
 
@@ -15,7 +15,7 @@ public:
     StructureViews(UniverseDocument& shownDocument, const DesignerSettings& drawingSettings);
 
     void ReloadDrawing();                                // after the universe or the settings have changed
-    StructureCanvas& Canvas() const { return *active; }  // that was used last
+    StructureCanvas& Canvas() const { return *active; }  // the view that had the focus last
     std::vector<StructureCanvas*> Canvases() const;
     StructureListArea* Lists() const { return lists; }  // null: they aren't shown
     bool IsSplit() const { return upper; }

@@ -8,7 +8,7 @@
 class QMimeData;
 class StructurePane;
 
-// Drags something from a browser onto the structure beside it. Items that stand there take nothing.
+// Drag and drop from a browser to a free place of the structure.
 class TableDrop : public QObject {
     Q_OBJECT
 
@@ -16,7 +16,7 @@ public:
     explicit TableDrop(StructurePane* pane);  // null: it isn't open
     ~TableDrop() override;
 
-    // Waits until the user lets go. Nothing: it wasn't on a free place of the structure.
+    // Runs the drag. Returns the place of the drop, or nothing if that wasn't a free place of the structure.
     std::optional<reporting::GridPoint> Run(QMimeData* dragged);
     std::optional<reporting::GridPoint> Run(const QString& text);
 

@@ -55,9 +55,10 @@ void AggregateNavigationDialog::FillTables() {
 
 void AggregateNavigationDialog::ShowCount() {
     const std::size_t count = navigation.Tables(true).size();
-    controls->count->setText(count == 0   ? "No table lacks anything."
-                             : count == 1 ? "1 table lacks something."
-                                          : QString("%1 tables lack something.").arg(count));
+    QString text = QString("%1 tables lack something.").arg(count);
+    if (count == 0) text = "No table lacks anything.";
+    if (count == 1) text = "1 table lacks something.";
+    controls->count->setText(text);
 }
 
 void AggregateNavigationDialog::Choose(ElementId table) {
@@ -113,7 +114,7 @@ void AggregateNavigationDialog::accept() {
     if (isStored) DesignerDialog::accept();
 }
 
-// The boxes keep their state, whatever becomes of the rest.
+// The state of the boxes is stored on Cancel, too.
 void AggregateNavigationDialog::done(int result) {
     DesignerSettings& settings = universe.Frame().Settings();
     settings.listsOnlyRestrictedTables = controls->listsOnlyRestricted->isChecked();

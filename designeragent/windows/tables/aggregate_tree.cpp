@@ -34,7 +34,7 @@ QVariant AggregateTree::data(const QModelIndex& index, int role) const {
     return navigation.HasIncompatible(table, item) ? Qt::PartiallyChecked : Qt::Unchecked;
 }
 
-// The boxes of all classes above and of all that a class holds may change with one.
+// Updates all boxes: those of the classes above an item and of the items in a class depend on each other.
 bool AggregateTree::setData(const QModelIndex& index, const QVariant& value, int role) {
     if (role != Qt::CheckStateRole || isFiltered || table == 0) return false;
     navigation.Change(table, items.ItemAt(mapToSource(index)), value.toInt() == Qt::Checked);

@@ -5,8 +5,8 @@
 #include "designeragent/tables/aggregate_navigation.h"
 #include "designeragent/windows/classes/item_tree_model.h"
 
-// The classes beside the tables of aggregate navigation. What can't be computed from the chosen table is
-// checked, or stands there alone.
+// The classes beside the tables of aggregate navigation. Items that can't be computed from the chosen table
+// are checked, or shown alone.
 class AggregateTree : public QSortFilterProxyModel {
     Q_OBJECT
 

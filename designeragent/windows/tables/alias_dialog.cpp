@@ -28,12 +28,12 @@ AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, co
     QPushButton* skip = controls->ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
     connect(skip, &QPushButton::clicked, this, [this] {
         answer.wish = AliasAnswer::Wish::skip;
-        QDialog::reject();  // a name is no use then
+        QDialog::reject();  // accept() would check the name
     });
     if (moreTablesFollow)
         controls->ends->addButton(QDialogButtonBox::Cancel);
     else
-        answer.wish = AliasAnswer::Wish::skip;  // also by Esc, as nothing is left to be stopped
+        answer.wish = AliasAnswer::Wish::skip;  // Esc skips the last table, too
 }
 
 AliasDialog::~AliasDialog() = default;

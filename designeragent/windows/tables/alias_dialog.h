@@ -10,7 +10,7 @@ namespace Ui {
 class AliasDialog;
 }
 
-// Asks for the alias under which a table is inserted that the structure has already.
+// Asks for an alias for a table that the structure has already.
 class AliasDialog : public DesignerDialog {
     Q_OBJECT
 

@@ -37,9 +37,9 @@ reporting::Selection TableRenameDialog::Store(reporting::Universe& changed) cons
     TableRename typed = rename;
     typed.parts = {controls->qualifier->text().toStdString(), controls->owner->text().toStdString(),
                    controls->name->text().trimmed().toStdString()};
-    typed.letterCase = controls->isUpper->isChecked()   ? LetterChange::upper
-                       : controls->isLower->isChecked() ? LetterChange::lower
-                                                        : LetterChange::asTyped;
+    typed.letterCase = LetterChange::asTyped;
+    if (controls->isUpper->isChecked()) typed.letterCase = LetterChange::upper;
+    if (controls->isLower->isChecked()) typed.letterCase = LetterChange::lower;
     return reporting::renameTables(changed, typed.Names());
 }
 

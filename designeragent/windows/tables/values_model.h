@@ -6,7 +6,7 @@
 
 class QTableView;
 
-// Shows rows of a database, and sorts them by value.
+// Rows read from a database, which can be sorted by value.
 class ValuesModel : public QAbstractTableModel {
     Q_OBJECT
 

@@ -26,13 +26,13 @@ ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, reporting::Elemen
     : ViewValuesDialog(ofUniverse, ValuesSource::Of(ofUniverse.Document().Universe(), shownTable, column)) {
     table = shownTable;
     subscription = universe.Document().Listen([this](DocumentChange change) {
-        if (change == DocumentChange::contents) FollowTable();
+        if (change == DocumentChange::contents) UniverseChanged();
     });
 }
 
 ViewValuesDialog::~ViewValuesDialog() = default;
 
-void ViewValuesDialog::FollowTable() {
+void ViewValuesDialog::UniverseChanged() {
     const reporting::Universe& present = universe.Document().Universe();
     if (!present.Tables().Find(table)) {
         close();
@@ -84,7 +84,7 @@ bool ViewValuesDialog::Show(const std::string& column) {
     return false;
 }
 
-// As wide as their texts, and at first as wide together as the window.
+// Fits the columns to their texts, and a new window to the columns.
 void ViewValuesDialog::FitColumns() {
     constexpr int widest = 530, usualHeight = 300, fewestCharacters = 28;
     int character = std::max(fontMetrics().averageCharWidth(), 8), sum = 0;

@@ -11,29 +11,29 @@ namespace Ui {
 class ViewValuesDialog;
 }
 
-// Shows the first rows of a table or of one of its columns. It stays open beside the structure while the
-// universe has the table.
+// Shows the first rows of a table or of one of its columns. It stays open beside the structure, and closes
+// when the table is deleted.
 class ViewValuesDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource);  // of the database
+    ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource);  // the universe may lack it
     ViewValuesDialog(EditedUniverse& ofUniverse, reporting::ElementId shownTable, const std::string& column);
     ~ViewValuesDialog() override;
 
-    // Asks the database. False: it refused, and the user knows why, or the user stopped it.
+    // Reads the values. Returns false if that fails or the user stops it.
     bool Load();
-    bool Show(const std::string& column);  // another one of the same table
+    bool Show(const std::string& column);  // of the same table; empty: all columns
 
 private:
-    void FollowTable();
+    void UniverseChanged();
     void ShowTitle();
     void FitColumns();
 
     std::unique_ptr<Ui::ViewValuesDialog> controls;
     EditedUniverse& universe;
     ValuesSource source;
-    reporting::ElementId table = 0;  // 0: of the database alone
+    reporting::ElementId table = 0;  // 0: shown from the database alone
     ValuesModel model;
     Subscription subscription;
 };

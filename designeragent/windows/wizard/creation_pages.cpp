@@ -41,10 +41,10 @@ WelcomePage::WelcomePage(CreationWizard& ofWizard, bool isAtStart)
     DesignerSettings& settings = wizard.Frame().Settings();
     startsWizard->setChecked(settings.startsWizard);
     layout->addWidget(startsWizard);
-    // Also for who cancels the wizard, as those do who don't want to see it.
+    // Stored at once, so that it holds also if the wizard is cancelled.
     connect(startsWizard, &QCheckBox::toggled, this, [&settings](bool isWanted) {
         settings.startsWizard = isWanted;
-        (void)settings.Save();  // when it can't be kept, it holds for this run
+        (void)settings.Save();  // if that fails, it holds until the program ends
     });
 }
 
@@ -133,7 +133,7 @@ SummaryPage::SummaryPage(CreationWizard& ofWizard) : wizard(ofWizard), summary(n
     layout->addStretch();
 }
 
-// "film, city and 3 other tables have"; empty: all tables are joined.
+// Such as "film, city and 3 other tables have". Empty: all tables are joined.
 static std::string textOfLoneTables(const Universe& universe) {
     std::set<ElementId> joined;
     for (const Join* join : universe.Joins()) {

@@ -11,7 +11,7 @@ class QLineEdit;
 class StrategyFields;
 class UniverseDocument;
 
-// The pages of the wizard for new universes before and behind those that make classes.
+// The first pages and the last one of the wizard for new universes. Those that make classes are DraftPages.
 
 class WelcomePage : public QWizardPage {
     Q_OBJECT
@@ -31,7 +31,7 @@ class ConnectionPage : public QWizardPage {
 public:
     ConnectionPage(CreationWizard& ofWizard, const UniverseDocument* openUniverse);
     void initializePage() override;
-    void cleanupPage() override {}  // Back keeps the name, which Qt would take away
+    void cleanupPage() override {}  // Back keeps the name, which Qt would reset
     bool validatePage() override;
 
 private:
@@ -59,7 +59,7 @@ class SummaryPage : public QWizardPage {
 public:
     explicit SummaryPage(CreationWizard& ofWizard);
     void initializePage() override;
-    void cleanupPage() override;  // on the way back
+    void cleanupPage() override;  // on Back
 
 private:
     CreationWizard& wizard;

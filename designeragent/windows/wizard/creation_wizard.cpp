@@ -3,9 +3,9 @@
 #include <QMainWindow>
 
 #include "designeragent/windows/database_question.h"
+#include "designeragent/windows/designer_dialog.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/dialog_habits.h"
 #include "designeragent/windows/wizard/classes_page.h"
 #include "designeragent/windows/wizard/creation_pages.h"
 #include "designeragent/windows/wizard/measures_page.h"
@@ -19,7 +19,7 @@ CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
     setWizardStyle(ModernStyle);
     resize(680, 480);
     const QString name = "Dsgn Wizard";
-    new DialogHabits(*this, name);
+    new DialogBehaviour(*this, name);
     setOption(HaveHelpButton);
     connect(this, &QWizard::helpRequested, this, [this, name] { showHelpPage(*this, name); });
     setPage(welcomePage, new WelcomePage(*this, isAtStart));
@@ -30,12 +30,12 @@ CreationWizard::CreationWizard(DesignerFrame& programFrame, bool isAtStart,
     setPage(summaryPage, new SummaryPage(*this));
 }
 
-// The pages show the draft, so they go before it.
+// Deletes the pages first, as they use the draft.
 CreationWizard::~CreationWizard() {
     for (int id : pageIds()) delete page(id);
 }
 
-// ---- The way through the pages
+// ---- The order of the pages
 
 bool CreationWizard::ProposesObjects() const {
     return !draft->Universe().Definition().objectStrategy.empty();
@@ -61,7 +61,7 @@ bool CreationWizard::validateCurrentPage() {
     return true;
 }
 
-// Without an answer the universe has no joins yet, and nothing else is lost.
+// If the search fails or is stopped, the universe has no joins yet.
 void CreationWizard::JoinTables() {
     std::vector<JoinValues> joins;
     hasSearchedJoins = false;

@@ -6,16 +6,16 @@
 #include "designeragent/windows/edited_universe.h"
 #include "designeragent/wizard/universe_draft.h"
 
-// Makes a universe from the tables of a database: its name and connection, classes of tables and columns,
-// measures, and in the end the joins. There is no file before the user saves the universe.
+// Makes a universe from the tables of a database, in these steps: name and connection, classes of tables and
+// columns, measures, joins. The universe has no file until the user saves it.
 class CreationWizard : public QWizard, public EditedUniverse {
     Q_OBJECT
 
 public:
     enum Page { welcomePage, connectionPage, strategiesPage, classesPage, measuresPage, summaryPage };
 
-    // At the start of the program the user may choose not to see it there any more. The connection of an open
-    // universe is offered too.
+    // `isAtStart` adds the choice not to show the wizard at the next start. The connection of `openUniverse`
+    // is offered too.
     explicit CreationWizard(DesignerFrame& programFrame, bool isAtStart = false,
                             const UniverseDocument* openUniverse = nullptr);
     ~CreationWizard() override;
@@ -23,16 +23,16 @@ public:
     DesignerFrame& Frame() const override { return frame; }
     UniverseDocument& Document() const override { return draft->Document(); }
     QWidget* DialogParent() override { return this; }
-    void AddSheet(PropertySheet&) override {}  // each tree asks for what its own one hasn't applied
-    void Execute(DesignerCommand) override {}  // they are about other universes
+    void AddSheet(PropertySheet&) override {}  // each tree closes its own sheet
+    void Execute(DesignerCommand) override {}  // the commands concern open universes
 
     UniverseDraft& Draft() { return *draft; }
     bool offersStrategies = false;
     bool ProposesObjects() const;  // by a strategy
-    bool HasMeasures() const;      // a page for them: without strategies for objects and tables
+    bool HasMeasures() const;      // only without strategies for objects and tables
 
-    // What classes are made of, read again when another database or strategy was chosen. False: the user
-    // knows why there is nothing.
+    // Reads what classes can be made of, if the database or the strategies have changed. Returns false if
+    // that fails or the user stops it.
     bool ReadProposals();
     int ProposalsRead() const { return timesRead; }
     const DatabaseContents& Contents() const { return contents; }
@@ -50,7 +50,7 @@ private:
     std::unique_ptr<UniverseDraft> draft = std::make_unique<UniverseDraft>();
     DatabaseContents contents;
     std::vector<reporting::Candidate> candidates;
-    std::vector<std::string> source;  // of what was read: the connection and strategies
+    std::vector<std::string> source;  // the connection and the strategies that were read
     reporting::DatabaseCapabilities sourceCan;
     int timesRead = 0;
     bool hasSearchedJoins = false;

@@ -1,6 +1,7 @@
 #include "designeragent/windows/wizard/draft_page.h"
 
 #include <QDrag>
+#include <QDropEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QMimeData>
@@ -9,12 +10,43 @@
 
 #include "designeragent/tables/database_values.h"
 #include "designeragent/windows/command_keys.h"
-#include "designeragent/windows/item_opening.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/wizard/creation_wizard.h"
 #include "designeragent/windows/wizard/draft_tree.h"
-#include "designeragent/windows/wizard/drop_from.h"
 
 using namespace reporting;
+
+namespace {
+
+// Runs an action when items of one view are dropped on another one.
+class DropHandler : public QObject {
+public:
+    DropHandler(QAbstractItemView& draggedFrom, QAbstractItemView& droppedOn,
+                std::function<void()> dropAction)
+        : QObject(&droppedOn), source(draggedFrom), action(std::move(dropAction)) {
+        droppedOn.viewport()->setAcceptDrops(true);
+        droppedOn.viewport()->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        bool isDrag = event->type() == QEvent::DragEnter || event->type() == QEvent::DragMove;
+        if (!isDrag && event->type() != QEvent::Drop) return false;
+        auto& drop = static_cast<QDropEvent&>(*event);
+        if (drop.source() != &source) return false;
+        drop.setDropAction(Qt::CopyAction);  // the source keeps its items
+        drop.accept();
+        // Queued, so that the drag has ended.
+        if (!isDrag) QMetaObject::invokeMethod(this, action, Qt::QueuedConnection);
+        return true;
+    }
+
+private:
+    QAbstractItemView& source;
+    std::function<void()> action;
+};
+
+}  // namespace
 
 DraftPage::DraftPage(CreationWizard& ofWizard)
     : wizard(ofWizard), database(new DatabaseTree), made(new DraftTree(ofWizard)) {
@@ -43,8 +75,8 @@ void DraftPage::AddFrom(DraggableTree& offers) {
         drag->setMimeData(new QMimeData);
         drag->exec(Qt::CopyAction);
     });
-    new DropFrom(offers, *made, [this] { Add(); });
-    new DropFrom(*made, offers, [this] { made->Remove(); });
+    new DropHandler(offers, *made, [this] { Add(); });
+    new DropHandler(*made, offers, [this] { made->Remove(); });
 }
 
 QPushButton* DraftPage::AddButton(const QString& text, const std::function<void()>& action) {
@@ -74,7 +106,7 @@ void DraftPage::initializePage() {
     if (shownProposals != wizard.ProposalsRead()) ShowProposals();
     shownProposals = wizard.ProposalsRead();
     ShowButtons();
-    // The wizard gives the keyboard to a button of its own when it shows a page.
+    // Deferred, as the wizard gives the focus to one of its buttons when it shows a page.
     auto focusOffers = [this] {
         for (DraggableTree* tree : findChildren<DraggableTree*>()) {
             if (tree->isVisible()) tree->setFocus();

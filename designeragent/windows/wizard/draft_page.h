@@ -11,24 +11,24 @@ class DraggableTree;
 class DraftTree;
 class QPushButton;
 
-// The pages of the wizard for new universes that have what the database offers on the left, what was made of
-// it on the right, and buttons between them.
+// A page of the wizard with the database's offers on the left, the classes made of them on the right, and
+// buttons between them.
 class DraftPage : public QWizardPage {
     Q_OBJECT
 
 public:
     void initializePage() override;
     bool validatePage() override;
-    void cleanupPage() override;  // on the way back
+    void cleanupPage() override;  // on Back
 
 protected:
     explicit DraftPage(CreationWizard& ofWizard);
 
-    // Before Place, which adds the buttons of both pages.
+    // To be called before Place(), which adds the common buttons.
     QPushButton* AddButton(const QString& text, const std::function<void()>& action);
     void Place(QWidget& offers);
     void AddFrom(DraggableTree& offers);  // by double-click, Return and dragging
-    virtual void Add() = 0;               // what is selected on the left
+    virtual void Add() = 0;               // adds what is selected on the left
     virtual void ShowButtons();
     virtual void ShowProposals();  // after they were read
 

@@ -5,7 +5,7 @@
 
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/item_opening.h"
+#include "designeragent/windows/item_views.h"
 
 using namespace reporting;
 
@@ -15,22 +15,22 @@ DraftTree::DraftTree(EditedUniverse& ofUniverse)
       model(tree, universe.Document().Universe(), universe.Frame()),
       sheets(universe, tree, *this),
       subscription(universe.Document().Listen([this](DocumentChange change) {
-          if (change == DocumentChange::contents) Follow();
+          if (change == DocumentChange::contents) Refresh();
       })) {
     tree.ownsFormulaBar = false;
     setModel(&model);
-    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::TakeSelection);
+    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &DraftTree::ViewSelectionChanged);
     onItemOpened(*this, [this] { Open(); });
 }
 
 void DraftTree::ShowOnly(FindClass findShownClass) {
     findOnlyClass = std::move(findShownClass);
-    Select({});  // nothing may be removed that can't be seen
+    Select({});  // so that nothing out of sight can be removed
 }
 
 void DraftTree::Select(const Selection& items) {
     tree.Select(items, items.empty() ? TreeItems::root : *items.begin());
-    Follow();
+    Refresh();
 }
 
 void DraftTree::ShowRoot() {
@@ -40,24 +40,24 @@ void DraftTree::ShowRoot() {
     for (int row = 0; row < model.rowCount({}); row++) setRowHidden(row, {}, shown == 0);
 }
 
-void DraftTree::Follow() {
-    isFollowing = true;
+void DraftTree::Refresh() {
+    isRefreshing = true;
     model.Refresh();
     ShowRoot();
     selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
     selectionModel()->setCurrentIndex(model.IndexOf(tree.Current()), QItemSelectionModel::NoUpdate);
-    isFollowing = false;
+    isRefreshing = false;
     Q_EMIT selectionMoved();
 }
 
-void DraftTree::TakeSelection() {
-    if (isFollowing) return;
+void DraftTree::ViewSelectionChanged() {
+    if (isRefreshing) return;
     Selection selected;
     for (const QModelIndex& index : selectionModel()->selectedIndexes()) selected.insert(model.ItemAt(index));
-    // The view selects before it moves its current index.
+    // QTreeView changes the selection before the current index.
     ElementReference current = selected.size() == 1 ? *selected.begin() : model.ItemAt(currentIndex());
     universe.Frame().Attempt([&] { tree.Select(selected, current); });
-    sheets.Follow();
+    sheets.ShowCurrent();
     Q_EMIT selectionMoved();
 }
 
@@ -66,13 +66,13 @@ void DraftTree::Open() {
 }
 
 void DraftTree::Remove() {
-    if (!sheets.IsSettled()) return;
+    if (!sheets.MaybeApply()) return;
     if (universe.Frame().Ask().ConfirmDeletion(universe.Document().Universe(), tree.Selected(), "Remove"))
         universe.Frame().Attempt([this] { tree.Delete(); });
 }
 
 bool DraftTree::CloseSheet() {
-    if (!sheets.IsSettled()) return false;
+    if (!sheets.MaybeApply()) return false;
     if (sheets.Sheet()) sheets.Sheet()->done(QDialog::Accepted);
     return true;
 }

@@ -6,7 +6,7 @@
 #include "designeragent/windows/classes/item_tree_view.h"
 #include "designeragent/windows/items/item_sheets.h"
 
-// The classes of a universe in the making. They can be renamed, moved, opened and removed here.
+// The classes of a universe in the wizard. They can be renamed, moved, opened and removed.
 class DraftTree : public ItemTreeView {
     Q_OBJECT
 
@@ -20,7 +20,7 @@ public:
     void Select(const reporting::Selection& items);
     void Open();        // the sheet of the current item
     void Remove();      // what is selected
-    bool CloseSheet();  // false: it has something left to apply
+    bool CloseSheet();  // false: changes are left to apply
 
 Q_SIGNALS:
     void selectionMoved();
@@ -29,15 +29,15 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    void Follow();
+    void Refresh();
     void ShowRoot();
-    void TakeSelection();
+    void ViewSelectionChanged();
 
     EditedUniverse& universe;
     ClassTree tree;
     ClassTreeModel model;
     ItemSheets sheets;
     FindClass findOnlyClass;  // empty: all classes are shown
-    bool isFollowing = false;
+    bool isRefreshing = false;
     Subscription subscription;
 };

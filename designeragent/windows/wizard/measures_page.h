@@ -4,7 +4,7 @@
 
 class QLabel;
 
-// Makes counts, sums and extremes of columns.
+// Makes measures of columns: counts, sums, and smallest and largest values.
 class MeasuresPage : public DraftPage {
     Q_OBJECT
 
@@ -19,6 +19,6 @@ protected:
 private:
     void AddMeasures(Measure measure);
 
-    std::vector<QPushButton*> measures;  // by Measure
+    std::vector<QPushButton*> measures;  // indexed by Measure
     QLabel* whySumIsGrey;
 };

@@ -1,7 +1,17 @@
-#include "designeragent/windows/list_rows.h"
+#include "designeragent/windows/item_views.h"
 
 #include <QAbstractItemView>
+#include <QShortcut>
 #include <algorithm>
+
+void onItemOpened(QAbstractItemView& list, const std::function<void()>& open) {
+    QObject::connect(&list, &QAbstractItemView::doubleClicked, &list, open);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter}) {
+        auto* pressed = new QShortcut(key, &list);
+        pressed->setContext(Qt::WidgetShortcut);
+        QObject::connect(pressed, &QShortcut::activated, &list, open);
+    }
+}
 
 std::vector<std::size_t> selectedRows(const QAbstractItemView& list) {
     std::vector<std::size_t> rows;

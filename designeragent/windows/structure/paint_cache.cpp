@@ -1,11 +1,11 @@
-#include "designeragent/windows/structure/kept_picture.h"
+#include "designeragent/windows/structure/paint_cache.h"
 
 #include <QPainter>
 #include <cmath>
 
-void KeptPicture::Scroll(int dx, int dy) {
+void PaintCache::Scroll(int dx, int dy) {
     double ratio = picture.devicePixelRatio();
-    if (isStale || std::floor(ratio) != ratio) return Forget();  // parts of pixels can't be moved
+    if (isStale || std::floor(ratio) != ratio) return Forget();  // only whole pixels can be moved
     QRect all(QPoint(), picture.deviceIndependentSize().toSize());
     int pixels = int(ratio);
     picture.scroll(dx * pixels, dy * pixels, picture.rect());
@@ -14,8 +14,8 @@ void KeptPicture::Scroll(int dx, int dy) {
     missing &= all;
 }
 
-void KeptPicture::Show(QPainter& target, const QSize& size, const Paint& paint) {
-    double ratio = target.deviceTransform().m11();  // also of a picture that the widget is drawn into
+void PaintCache::Show(QPainter& target, const QSize& size, const Paint& paint) {
+    double ratio = target.deviceTransform().m11();  // also right for QWidget::render()
     if (picture.deviceIndependentSize().toSize() != size || picture.devicePixelRatio() != ratio) {
         picture = QPixmap(size * ratio);
         picture.setDevicePixelRatio(ratio);

@@ -6,9 +6,9 @@
 
 class QPainter;
 
-// A cache of what a widget shows, as it was painted last. Whatever only lies above it for a while leaves it
-// as it is, and scrolling moves it, so that only what comes into sight is painted anew.
-class KeptPicture {
+// A cache of what a widget has painted. Scrolling moves it, so that only newly visible parts are painted.
+// Marks that lie above it for a while don't change it.
+class PaintCache {
 public:
     using Paint = std::function<void(QPainter&, const QRect&)>;
 
