@@ -64,7 +64,7 @@ reporting::Selection StructureEditing::Selected() const {
     return selected;
 }
 
-// Joins go to the clipboard only with both of their tables, so that they are no reason to copy or cut.
+// Joins are copied only with both of their tables, so joins alone can't be copied.
 reporting::Selection StructureEditing::SelectedToCopy() const {
     reporting::Selection selected = Selected();
     return hasMoreThanJoins(selected) ? selected : reporting::Selection();
@@ -84,7 +84,7 @@ bool StructureEditing::CanCopy() const {
     return Text() ? Text()->HasSelection() : !SelectedToCopy().empty();
 }
 
-// Lists also cut what the clipboard doesn't take.
+// Lists also cut what can't be copied, such as joins.
 bool StructureEditing::CanCut() const {
     if (Text()) return Text()->HasSelection();
     const reporting::Selection deleted = SelectedToDelete();

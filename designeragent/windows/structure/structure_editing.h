@@ -3,15 +3,15 @@
 #include "designeragent/windows/designer_pane.h"
 #include "designeragent/windows/structure/structure_views.h"
 
-// Cuts, copies, pastes and deletes in the structure window: the text of a note while the caret stands in one,
-// contexts while their list has the keyboard, else tables, joins and notes.
+// Cuts, copies, pastes and deletes in the structure window: the text of a note while it is edited, contexts
+// while their list has the focus, else tables, joins and notes.
 class StructureEditing {
 public:
     StructureEditing(UniverseWindows& ofUniverse, StructureViews& structureViews)
         : universe(ofUniverse), views(structureViews) {}
 
     void AddCommands(CommandTarget& commands);
-    // The top left corner of what is pasted comes to the point.
+    // `corner` is the top left corner of the pasted elements.
     void PasteAt(const std::string& block, DrawingPoint corner);
 
 private:
@@ -20,13 +20,13 @@ private:
     bool IsInContexts() const;
     reporting::Selection Selected() const;
     reporting::Selection SelectedToCopy() const;
-    // Only what the list with the keyboard shows, and nothing that belongs to a linked universe.
+    // Elements of the list that has the focus, if one has it, and none of linked universes.
     reporting::Selection SelectedToDelete() const;
     bool CanCopy() const;
     bool CanCut() const;
     void Copy();
     void Cut();
-    bool Delete(const char* commandName);  // false: the user doesn't want to
+    bool Delete(const char* commandName);  // false: the user declined
     void Paste();
     void SelectAll();
     reporting::GridPoint GridPointAt(DrawingPoint point) const;
