@@ -31,9 +31,9 @@ bool UniverseDocument::Run(const std::string& name, const std::function<bool(rep
     return RunBy([&] { return history.Run(name, [&] { return action(file.Universe()); }); });
 }
 
-bool UniverseDocument::RunFurther(const std::string& name,
-                                  const std::function<bool(reporting::Universe&)>& action) {
-    return RunBy([&] { return history.RunFurther(name, [&] { return action(file.Universe()); }); });
+bool UniverseDocument::RunMerged(const std::string& name,
+                                 const std::function<bool(reporting::Universe&)>& action) {
+    return RunBy([&] { return history.RunMerged(name, [&] { return action(file.Universe()); }); });
 }
 
 bool UniverseDocument::RunBy(const std::function<bool()>& run) {
@@ -60,7 +60,7 @@ void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
     if (!Universe().Exists(element)) return;
     formula.Clear();
     if (history.HasLastAdded(element)) {
-        history.TakeBack();
+        history.DropLast();
         Notify(DocumentChange::contents);
     } else {
         Run("Delete", [&](reporting::Universe& universe) {

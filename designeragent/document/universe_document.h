@@ -43,7 +43,7 @@ public:
     // the name behind Undo and Redo. A text that is being typed into the formula bar is stored before.
     bool Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     // Extends the last command if it has this name, as for text that is typed in a row.
-    bool RunFurther(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
+    bool RunMerged(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();

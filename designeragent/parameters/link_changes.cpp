@@ -43,14 +43,14 @@ void LinkChanges::Add(const std::string& path) {
     const std::string file = linkName(document.File(), path);
     const std::vector<LinkedUniverse> links = Links();
     if (std::ranges::find(links, file, &LinkedUniverse::file) != links.end()) return;
-    if (history.UndoName() == "Remove " + file) return history.TakeBack();
+    if (history.UndoName() == "Remove " + file) return history.DropLast();
     const std::unique_ptr<UniverseFile> linked = Open(path);
     Run("Add " + file, [&] { addLink(changed, file, linked->Universe(), distanceOfLinked(changed)); });
 }
 
 void LinkChanges::Remove(std::size_t place) {
     const LinkedUniverse link = Links().at(place);
-    if (history.UndoName() == "Add " + link.file) return history.TakeBack();
+    if (history.UndoName() == "Add " + link.file) return history.DropLast();
     Run("Remove " + link.file, [&] { removeLink(changed, link.number); });
 }
 

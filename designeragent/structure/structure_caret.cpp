@@ -201,7 +201,7 @@ void StructureCaret::Store(const char* commandName, TextEditor changed) {
     };
     bool isFurther = isTyping;
     if (isFurther) {
-        document.RunFurther(commandName, store);
+        document.RunMerged(commandName, store);
     } else {
         document.Run(commandName, store);
     }

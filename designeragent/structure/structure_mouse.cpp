@@ -112,7 +112,7 @@ void StructureMouse::Change(const char* commandName,
         return true;
     };
     if (isFurtherKey) {
-        document.RunFurther(commandName, run);
+        document.RunMerged(commandName, run);
     } else {
         document.Run(commandName, run);
     }

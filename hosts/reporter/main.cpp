@@ -50,10 +50,10 @@ std::int32_t runScript(ScriptServices& scripts, KeptScripts& kept, const Options
 bool runWithEvents(reporting::Application& application, ScriptServices& scripts, KeptScripts& kept,
                    const Options& options) {
     application.onEvent = [&](reporting::ApplicationEvent event) { scripts.RunEventMacro(event, ""); };
-    application.Tell(reporting::ApplicationEvent::start);
+    application.RaiseEvent(reporting::ApplicationEvent::start);
     std::int32_t result = ScriptServices::hasQuit;
     if (!scripts.HasQuit()) result = runScript(scripts, kept, options);
-    application.Tell(reporting::ApplicationEvent::quit);
+    application.RaiseEvent(reporting::ApplicationEvent::quit);
     application.onEvent = nullptr;
     return result == ScriptServices::done || result == ScriptServices::hasQuit;
 }

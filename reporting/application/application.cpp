@@ -40,17 +40,17 @@ std::shared_ptr<const UniverseFile> Application::UniverseOf(DataProvider& provid
     return universe;
 }
 
-void Application::Tell(ApplicationEvent event) {
-    if (!onEvent || isTelling) return;
-    isTelling = true;
+void Application::RaiseEvent(ApplicationEvent event) {
+    if (!onEvent || isRaisingEvent) return;
+    isRaisingEvent = true;
     onEvent(event);
-    isTelling = false;
+    isRaisingEvent = false;
 }
 
-void Application::TellOf(const std::shared_ptr<Document>& document, ApplicationEvent event) {
+void Application::RaiseEventFor(const std::shared_ptr<Document>& document, ApplicationEvent event) {
     std::shared_ptr<Document> former = documents.Active();
     if (documents.IsOpen(document)) documents.Activate(document);  // a macro may have closed it
-    Tell(event);
+    RaiseEvent(event);
     if (documents.IsOpen(former)) documents.Activate(former);
 }
 

@@ -51,11 +51,11 @@ public:
 
     // Calls onEvent. Events during that call are dropped, so that a macro that refreshes documents on refresh
     // events doesn't start itself again.
-    void Tell(ApplicationEvent event);
+    void RaiseEvent(ApplicationEvent event);
     // The same, with `document` as the active document during the call.
-    void TellOf(const std::shared_ptr<Document>& document, ApplicationEvent event);
+    void RaiseEventFor(const std::shared_ptr<Document>& document, ApplicationEvent event);
 
-    void TellOfFile(const std::string& path) const {
+    void NotifyFileWritten(const std::string& path) const {
         if (onFileWritten) onFileWritten(path);
     }
 
@@ -91,7 +91,7 @@ public:
 
 private:
     std::string name;
-    bool isTelling = false;
+    bool isRaisingEvent = false;
 };
 
 }  // namespace reporting

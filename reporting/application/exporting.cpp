@@ -52,18 +52,19 @@ bool exportReports(const Application& application, const Document& document,
         auto showsIt = [&](const auto& report) { return report->dataProvider == provider->Definition().id; };
         if (std::ranges::any_of(reports, showsIt)) checkRows(application, *provider);
     }
-    const bool hasAllLetters = exportReports(document, reports, format, path, application.formatter, place);
-    if (!place) application.TellOfFile(path);
-    return hasAllLetters;
+    const bool hasAllCharacters =
+        exportReports(document, reports, format, path, application.formatter, place);
+    if (!place) application.NotifyFileWritten(path);
+    return hasAllCharacters;
 }
 
 bool exportRows(const Application& application, const DataProvider& provider, RowsFormat format,
                 ColumnNames names, const std::string& path) {
     refuseLinkOutOfFolder(application, path);
     checkRows(application, provider);
-    const bool hasAllLetters = exportRows(provider, format, names, path, application.formatter);
-    application.TellOfFile(path);
-    return hasAllLetters;
+    const bool hasAllCharacters = exportRows(provider, format, names, path, application.formatter);
+    application.NotifyFileWritten(path);
+    return hasAllCharacters;
 }
 
 }  // namespace reporting

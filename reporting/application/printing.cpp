@@ -72,7 +72,7 @@ bool printReports(Application& application, Document& document,
         };
         exportReports(application, document, reports, ReportFormat::html, printed.folder / document.Name(),
                       place);
-        application.TellOfFile(printed.path);
+        application.NotifyFileWritten(printed.path);
     } else {
         fs::path path = documents / fileName;
         if (!hasExtension(path.native())) path += extensionOf(FileKind::html);

@@ -23,7 +23,7 @@ namespace {
 
 using DataProviders = std::vector<std::shared_ptr<DataProvider>>;
 
-// Tells which data provider failed, and what the universe or the database says.
+// The error of a universe or database, with the name of the data provider.
 class RefreshError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -68,7 +68,7 @@ void tellUnreadLinks(const Application& application, const UniverseFile& univers
     }
 }
 
-// Of the data provider's limit and the universe's, the smaller one holds.
+// The smaller one of the limits of data provider and universe.
 template <class Number>
 Number smaller(Number limit, const QueryControl& control) {
     if (!control.isOn || control.value <= 0) return limit;
@@ -93,7 +93,7 @@ QuerySurroundings surroundingsOf(const Application& application) {
     return surroundings;
 }
 
-// Without it, a misspelt name would leave questions the context that they have without one.
+// Logs a chosen context that the universe doesn't have, since queries ignore it.
 void tellUnknownContext(const Application& application, const Universe& universe) {
     if (universe.Contexts().Count() == 0) return;
     std::shared_ptr<Variable> variable = application.variables.Find(contextVariable);
@@ -106,7 +106,7 @@ void tellUnknownContext(const Application& application, const Universe& universe
                           variable->text + "\". It has " + platform::namesText(names) + ".");
 }
 
-// Some drivers find no query without SELECT, and a second one in a comment at the end.
+// Some drivers need a SELECT, and take a comment at the end for a second query.
 std::string textForDrivers(const std::string& sql) {
     const std::string query(withoutLastComment(sql));
     const std::vector<SqlPiece> pieces = cutSql(query);
@@ -114,7 +114,7 @@ std::string textForDrivers(const std::string& sql) {
     return "SELECT * FROM (" + query.substr(0, query.find_last_not_of("; \t\r\n") + 1) + ") AS listed";
 }
 
-// Takes away the row behind the last one that the universe allows. False: there is none.
+// Removes rows beyond the limit of the universe. False: there are none.
 bool cutRows(ResultSet& rows, std::size_t most) {
     if (rows.RowCount() <= most) return false;
     std::vector<std::size_t> first(most);
@@ -134,7 +134,7 @@ const Object* findSortLeftOut(const Universe& universe, const DataProviderDefini
     return nullptr;
 }
 
-// Whatever fails once the time is over does so because the database was stopped.
+// Reports errors after the time limit as a timeout, since they come from the cancelled query.
 template <class Work>
 auto withinSeconds(int seconds, Connection& connection, Work work) {
     TimeLimit limit(seconds, [&] { connection.Cancel(); });
@@ -244,9 +244,9 @@ bool refreshAll(Application& application, const DataProviders& providers) try {
 }  // namespace
 
 bool refreshDocument(Application& application, std::shared_ptr<Document> document) {
-    application.TellOf(document, ApplicationEvent::beforeRefresh);
+    application.RaiseEventFor(document, ApplicationEvent::beforeRefresh);
     bool isDone = refreshAll(application, document->DataProviders());
-    application.TellOf(document, ApplicationEvent::afterRefresh);
+    application.RaiseEventFor(document, ApplicationEvent::afterRefresh);
     return isDone;
 }
 

@@ -5,11 +5,11 @@
 #include "reporting/application/application.h"
 #include "reporting/documents/document.h"
 
-// Bring new rows from the databases, with the application's universes, and its variables for prompts. False:
-// all rows stay as they were, and the log tells the reason.
+// These read new rows from the databases. Variables of the application answer prompts. If they return false,
+// all rows stay as they were, and the log has the reason.
 namespace reporting {
 
-// Tells the application's events before and after.
+// Raises the application's events before and after.
 bool refreshDocument(Application& application, std::shared_ptr<Document> document);
 bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider> provider);
 

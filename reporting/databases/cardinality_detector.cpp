@@ -76,7 +76,7 @@ std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
     try {
         const Keys& keys = KeysOf(known->first);
         if (keys.empty()) return !HasRepeatedValue(*table, end.columns);
-        std::vector<std::string> columns = settledColumns(universe, end.table);
+        std::vector<std::string> columns = constantColumns(universe, end.table);
         columns.insert(columns.end(), end.columns.begin(), end.columns.end());
         return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(columns, key); });
     } catch (const DatabaseError&) {

@@ -29,7 +29,7 @@ bool CommandHistory::Run(const std::string& name, const std::function<bool()>& a
     return true;
 }
 
-bool CommandHistory::RunFurther(const std::string& name, const std::function<bool()>& action) {
+bool CommandHistory::RunMerged(const std::string& name, const std::function<bool()>& action) {
     std::size_t before = done;
     bool isPart = UndoName() == name && done == commands.size();
     if (!Run(name, action)) return false;
@@ -52,7 +52,7 @@ void CommandHistory::Redo() {
     Changed();
 }
 
-void CommandHistory::TakeBack() {
+void CommandHistory::DropLast() {
     if (done == 0) return;
     universe.Restore(commands[--done].before);
     commands.resize(done);

@@ -18,14 +18,14 @@ public:
     // that changes nothing adds no command. Actions may be nested, and are one command then.
     bool Run(const std::string& name, const std::function<bool()>& action);
     // The same, but extends the last command if that has the same name.
-    bool RunFurther(const std::string& name, const std::function<bool()>& action);
+    bool RunMerged(const std::string& name, const std::function<bool()>& action);
 
     // Empty: there is nothing to undo or to redo.
     const std::string& UndoName() const { return done ? commands[done - 1].name : none; }
     const std::string& RedoName() const { return done < commands.size() ? commands[done].name : none; }
     void Undo();
     void Redo();
-    void TakeBack();                                    // undoes the last command, which can't be redone
+    void DropLast();                                    // undoes the last command, which can't be redone
     bool HasLastAdded(ElementReference element) const;  // whether the last command has added it
     // Changes the definition in all states of the history, so that undo and redo don't bring old values back.
     void ModifyDefinitions(const std::function<void(UniverseDefinition&)>& change);

@@ -81,7 +81,7 @@ std::vector<ContextValues> proposeContexts(const Universe& universe, const std::
             const bool isBeside = std::ranges::all_of(links[link].tables, [&](ElementId table) {
                 return chains[start][universe.Tables().PlaceOf(table)].distance == 1;
             });
-            if (!isBeside || tellsItsTable(universe, links[link]))
+            if (!isBeside || isNamedAfterTable(universe, links[link]))
                 used.insert(links[link].joins.begin(), links[link].joins.end());
         }
         std::vector<ElementId> joins;

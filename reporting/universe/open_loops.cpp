@@ -79,7 +79,7 @@ private:
                 std::ranges::count_if(links, [&](const TableLink& one) { return one.Touches(other); }) > 1)
                 continue;
             std::vector<std::string> settled = link.ColumnsOf(other);
-            std::ranges::move(settledColumns(universe, other), std::back_inserter(settled));
+            std::ranges::move(constantColumns(universe, other), std::back_inserter(settled));
             if (link.LeadsToOne(other) || havePrimaryKey(universe, other, settled).value_or(false))
                 descriptions.push_back({other, link.joins.front()->Id()});
         }
@@ -108,7 +108,7 @@ private:
             keysBetween[{links[link].Beside(Referred(link)), Referred(link)}].push_back(link);
         for (auto& [tables, keys] : keysBetween) {
             std::ranges::stable_sort(keys, {}, [&](Place link) {
-                return std::pair(!tellsItsTable(universe, links[link]),
+                return std::pair(!isNamedAfterTable(universe, links[link]),
                                  placeOfColumn(universe, endBeside(links[link], Referred(link))));
             });
             for (std::size_t i = 1; i < keys.size(); ++i) {

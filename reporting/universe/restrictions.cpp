@@ -37,7 +37,7 @@ std::vector<std::string> restrictionsInSql(const Universe& universe, ElementId t
     return texts;
 }
 
-std::vector<std::string> settledColumns(const Universe& universe, ElementId table) {
+std::vector<std::string> constantColumns(const Universe& universe, ElementId table) {
     std::vector<std::string> columns;
     for (const Join* join : restrictionsOf(universe, table)) {
         if (comparesWithConstants((*join)->text))

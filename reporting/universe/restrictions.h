@@ -12,6 +12,6 @@ std::vector<const Join*> restrictionsOf(const Universe& universe, ElementId tabl
 std::vector<std::string> restrictionsInSql(const Universe& universe, ElementId table);  // to join by AND
 
 // The columns that are compared with a constant: kind. They count as known parts of a key.
-std::vector<std::string> settledColumns(const Universe& universe, ElementId table);
+std::vector<std::string> constantColumns(const Universe& universe, ElementId table);
 
 }  // namespace reporting

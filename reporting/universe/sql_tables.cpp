@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "platform/letter_case.h"
-#include "reporting/universe/inner_queries.h"
 #include "reporting/universe/item_texts.h"
+#include "reporting/universe/subqueries.h"
 
 namespace reporting {
 
@@ -35,7 +35,7 @@ static bool isHiddenColumn(std::string_view name) {
 }
 
 // The universe's table of the column at a token. Null: there is none.
-static const Table* findTableOfColumn(const Universe& universe, const InnerQueries& queries,
+static const Table* findTableOfColumn(const Universe& universe, const Subqueries& queries,
                                       std::size_t piece) {
     const SqlPiece& column = queries.Pieces()[piece];
     const Table* table = queries.IsTable(piece) ? nullptr : findTableIn(universe, column);
@@ -49,7 +49,7 @@ static const Table* findTableOfColumn(const Universe& universe, const InnerQueri
 
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql) {
     std::vector<std::string> missing;
-    const InnerQueries queries(sql);
+    const Subqueries queries(sql);
     for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
         const Table* table = findTableOfColumn(universe, queries, i);
         if (!table || universe.ColumnsOf(*table).empty()) continue;
@@ -61,7 +61,7 @@ std::vector<std::string> missingColumns(const Universe& universe, std::string_vi
 }
 
 std::string missingTable(const Universe& universe, std::string_view sql) {
-    const InnerQueries queries(sql);
+    const Subqueries queries(sql);
     for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
         const SqlPiece& piece = queries.Pieces()[i];
         if (piece.kind != SqlPiece::Kind::name || piece.parts.size() < 2 || queries.IsTable(i)) continue;
@@ -133,7 +133,7 @@ private:
         const SqlPiece& column = queries.Pieces()[piece];
         if (column.kind != SqlPiece::Kind::name || column.parts.size() < 2) return nullptr;
         const std::vector<std::string> written(column.parts.begin(), column.parts.end() - 1);
-        if (const InnerQueries::Source* source = queries.SourceOf(written, piece))
+        if (const Subqueries::Source* source = queries.SourceOf(written, piece))
             return source->table ? TableBehindFrom(*source->table) : nullptr;
         const Table* table = findTableIn(universe, column);
         auto newName = table ? names.find(table->Id()) : names.end();
@@ -147,7 +147,7 @@ private:
     std::string_view sql;
     const Names& names;
     std::set<ElementId> inDatabase;
-    InnerQueries queries;
+    Subqueries queries;
     RenamedSql renamed;
 };
 

@@ -75,7 +75,7 @@ std::optional<bool> joinPrimaryKey(const Universe& universe, const TableLink& li
     const std::optional<bool> haveKey = havePrimaryKey(universe, link.tables[end], columns);
     if (haveKey != false) return haveKey;
     // Restrictions of the table may settle the rest of its key.
-    std::ranges::move(settledColumns(universe, link.tables[end]), std::back_inserter(columns));
+    std::ranges::move(constantColumns(universe, link.tables[end]), std::back_inserter(columns));
     return havePrimaryKey(universe, link.tables[end], columns);
 }
 

@@ -19,7 +19,7 @@ const JoinEnd& endBeside(const TableLink& link, ElementId table) {
     return ends[ends[0].table == table];
 }
 
-bool tellsItsTable(const Universe& universe, const TableLink& link) {
+bool isNamedAfterTable(const Universe& universe, const TableLink& link) {
     ElementId table = referredTable(universe, link);
     const JoinEnd &key = endBeside(link, table), &referred = endBeside(link, key.table);
     if (key.columns.size() != 1) return false;

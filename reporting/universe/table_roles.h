@@ -15,7 +15,7 @@ const JoinEnd& endBeside(const TableLink& link, ElementId table);  // the end at
 
 // Whether the foreign key is named after its table, or as the column that it refers to: film or film_id, for
 // films.
-bool tellsItsTable(const Universe& universe, const TableLink& link);
+bool isNamedAfterTable(const Universe& universe, const TableLink& link);
 
 // The table itself, or the table of an alias.
 ElementId sourceOfAlias(const Universe& universe, ElementId table);

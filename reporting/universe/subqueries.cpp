@@ -1,4 +1,4 @@
-#include "reporting/universe/inner_queries.h"
+#include "reporting/universe/subqueries.h"
 
 #include <algorithm>
 #include <array>
@@ -44,7 +44,7 @@ std::size_t lengthOfTable(std::string_view name) {
     return lastDot;
 }
 
-InnerQueries::InnerQueries(std::string_view textToCut) : text(textToCut), pieces(cutSql(text)) {
+Subqueries::Subqueries(std::string_view textToCut) : text(textToCut), pieces(cutSql(text)) {
     if (std::ranges::none_of(pieces, [](const SqlPiece& piece) { return piece.IsWord("select"); })) return;
     for (std::size_t piece = 0; piece < pieces.size(); piece++) Read(piece);
     std::erase_if(tables, [this](std::size_t table) { return Find(pieces[table].parts, table, true); });
@@ -54,8 +54,8 @@ InnerQueries::InnerQueries(std::string_view textToCut) : text(textToCut), pieces
     }
 }
 
-const InnerQueries::Source* InnerQueries::Find(const std::vector<std::string>& name, std::size_t piece,
-                                               bool onlyWith) const {
+const Subqueries::Source* Subqueries::Find(const std::vector<std::string>& name, std::size_t piece,
+                                           bool onlyWith) const {
     for (std::size_t query = queryOf.empty() ? 0 : queryOf[piece]; query != 0;
          query = queries[query].around) {
         if (onlyWith && !queries[query].isWith) continue;
@@ -70,15 +70,15 @@ const InnerQueries::Source* InnerQueries::Find(const std::vector<std::string>& n
     return nullptr;
 }
 
-bool InnerQueries::Is(std::size_t piece, std::string_view symbol) const {
+bool Subqueries::Is(std::size_t piece, std::string_view symbol) const {
     return piece < pieces.size() && pieces[piece].In(text) == symbol;
 }
 
-bool InnerQueries::IsWord(std::size_t piece, std::string_view word) const {
+bool Subqueries::IsWord(std::size_t piece, std::string_view word) const {
     return piece < pieces.size() && pieces[piece].IsWord(word);
 }
 
-void InnerQueries::Read(std::size_t piece) {
+void Subqueries::Read(std::size_t piece) {
     Level& level = levels.back();
     queryOf.push_back(level.query);
     const bool isBehindTable = level.place == Place::behindTable || level.place == Place::condition;
@@ -101,7 +101,7 @@ void InnerQueries::Read(std::size_t piece) {
     }
 }
 
-void InnerQueries::ReadName(std::size_t piece) {
+void Subqueries::ReadName(std::size_t piece) {
     Level& level = levels.back();
     const SqlPiece& name = pieces[piece];
     if (isOneOf(name, beforeNames)) return;
@@ -119,7 +119,7 @@ void InnerQueries::ReadName(std::size_t piece) {
 }
 
 // Reads the alias of a table, which replaces the table's name, or of a query in parentheses.
-void InnerQueries::NameSource(std::size_t piece) {
+void Subqueries::NameSource(std::size_t piece) {
     std::vector<Source>& sources = queries[levels.back().query].sources;
     const std::size_t named = piece - (IsWord(piece - 1, "as") ? 2 : 1);
     if (!sources.empty() && sources.back().table == named) sources.pop_back();
@@ -127,14 +127,14 @@ void InnerQueries::NameSource(std::size_t piece) {
 }
 
 // Tables may be joined in parentheses.
-void InnerQueries::Open() {
+void Subqueries::Open() {
     Level& level = levels.back();
     const bool isTable = level.place == Place::table;
     if (isTable) level.place = Place::behindTable;
     levels.push_back({level.query, level.query, isTable ? Place::table : Place::values});
 }
 
-void InnerQueries::BeginQuery(bool isWith) {
+void Subqueries::BeginQuery(bool isWith) {
     Level& level = levels.back();
     queries.push_back({level.around, isWith});
     level.query = queries.size() - 1;

@@ -17,9 +17,9 @@ std::size_t lengthOfTable(std::string_view name);
 // The tokens of an SQL text with its subqueries, such as (select max(s.day) from sale s where
 // s.ship=ship.id). FROM and JOIN name tables of the database, not of the universe. Their aliases hide tables
 // of the universe: s.day is no column of a universe's table s.
-class InnerQueries {
+class Subqueries {
 public:
-    explicit InnerQueries(std::string_view textToCut);  // which must outlive this
+    explicit Subqueries(std::string_view textToCut);  // which must outlive this
 
     struct Source {
         std::vector<std::string> name;     // the table name or alias before its columns
