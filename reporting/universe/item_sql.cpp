@@ -10,8 +10,8 @@ namespace reporting {
 
 namespace {
 
-// Where the path of a reference begins: there may be blanks behind the "@" and before the "(". npos: the text
-// has something else there.
+// The beginning of a reference's path. Blanks may stand behind the "@" and before the "(". npos: it is no
+// reference with this word.
 std::size_t findPath(std::string_view text, std::size_t sign, std::string_view word) {
     constexpr std::string_view blanks = " \t\r\n";
     std::size_t start = std::min(text.find_first_not_of(blanks, sign + 1), text.size());
@@ -75,7 +75,7 @@ public:
         return expanded += text.substr(copied);
     }
 
-    // Those in the text and those chosen by hand for it and for what it refers to.
+    // Adds the tables in a text and those that the user chose.
     void AddTables(std::string_view sql, const std::vector<ElementId>& chosen) {
         addMissing(tables, tablesIn(universe, sql));
         addMissing(tables, chosen);
@@ -142,7 +142,7 @@ private:
 
     const Universe& universe;
     std::vector<Step> path;  // the references that led here
-    int texts = 0;           // that were put together so far
+    int texts = 0;           // that were expanded so far
     std::size_t length = 0;
 };
 

@@ -10,8 +10,8 @@
 
 namespace reporting {
 
-// Texts of objects and conditions may name others: @Select(Class\Object) stands for the SELECT text of an
-// object, @Where(Class\Name) for the WHERE text of an object or a condition.
+// A reference in an SQL text: @Select(Class\Object) stands for the SELECT text of an object,
+// @Where(Class\Name) for the WHERE text of an object or a condition.
 struct ItemReference {
     std::size_t start = 0;
     std::size_t length = 0;
@@ -21,7 +21,7 @@ struct ItemReference {
 
 // Class\Name, as references have it; empty: the item doesn't exist.
 std::string pathOfItem(const Universe& universe, ElementReference item);
-// An object; conditions only where @Where looks for them. Without an id: there is none.
+// The object of a path, or with isWhere also a condition. Without an id: there is none.
 ElementReference findItem(const Universe& universe, std::string_view path, bool isWhere = false);
 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text);
@@ -32,7 +32,8 @@ std::string expandReferences(const Universe& universe, std::string_view text);
 // The same, but such a text stays as it is.
 std::string expandIfWhole(const Universe& universe, std::string_view text);
 
-// What belongs to a part of a text: to the whole, or to what a reference brought.
+// Chosen tables and the restriction of a part of an expanded text: of the whole text, or of a reference in
+// it.
 struct TextPart {
     std::size_t start = 0;
     std::size_t length = 0;
@@ -40,16 +41,16 @@ struct TextPart {
     std::string where{};              // of a measure that was referred to
 };
 
-// What a query takes of an object or a condition, without references.
+// The expanded texts of an object or condition, and the tables that a query needs for them.
 struct ItemSql {
     std::string select;                    // empty for conditions
     std::string where;                     // empty: no restriction
-    std::vector<ElementId> tables;         // that the texts name, and those that the user chose beside them
-    std::vector<TextPart> parts{};         // of the SELECT text, or of that of a condition
-    std::vector<ElementId> restricting{};  // those of an object's WHERE text
+    std::vector<ElementId> tables;         // those in the texts and those that the user chose
+    std::vector<TextPart> parts{};         // of the SELECT text, or of the text of a condition
+    std::vector<ElementId> restricting{};  // the tables in an object's WHERE text
 
     std::vector<ElementId> ChosenFor(const Total& total) const;
-    std::string WhereFor(const Total& total) const;  // with that of each measure that brought it
+    std::string WhereFor(const Total& total) const;  // also of the measures that it refers to
 };
 
 ItemSql sqlOf(const Universe& universe, const ObjectValues& object);

@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    // What a reference of the block means here; 0: nothing.
+    // The element of the universe that a reference in the block means. 0: there is none.
     ElementId Here(ElementReference element) const {
         auto added = newIds.find(element);
         if (added != newIds.end()) return added->second;
@@ -86,7 +86,7 @@ private:
         if (table->IsAlias() && !values.IsAlias()) return;
         if (values.IsAlias()) values.aliasOf = sourceOfAlias(universe, values.aliasOf);
         if (isBase)
-            values.place.reset();  // it finds one beside the others
+            values.place.reset();  // the drawing puts it beside joined tables
         else
             moveInDrawing(values, offset);
         if (present) {
@@ -102,7 +102,7 @@ private:
         if (!isBase) pasted.insert({ElementKind::table, added});
     }
 
-    // Another one when a table that comes along has this name.
+    // Changes the number of an alias if its name is taken, also by another table of the block.
     std::string FreeAlias(const std::string& alias) const {
         auto isTaken = [this](const std::string& name) {
             return universe.FindTable(name) || block.elements.FindTable(name);
@@ -132,7 +132,7 @@ private:
         }
     }
 
-    // Those whose class didn't come along, each with all that it holds.
+    // Pastes the classes whose parent wasn't copied, with all of their contents.
     void PasteClasses() {
         std::size_t place = target.classes.place;
         for (const Class* copied : block.elements.Classes()) {
@@ -148,7 +148,7 @@ private:
         for (; !open.empty(); open.pop_front()) {
             const Class& copied = *open.front();
             if (newIds.contains({ElementKind::classKind, copied.Id()}))
-                continue;  // a damaged block goes in circles
+                continue;  // a damaged block may have circles
             ElementId owner =
                 &copied == &uppermost ? parent : newIds.at({ElementKind::classKind, copied->parent});
             newIds[{ElementKind::classKind, copied.Id()}] = AddClass(*copied, owner, place);
@@ -176,7 +176,8 @@ private:
         return id;
     }
 
-    // A period may have stood in another class than its date, which is here with its own. 0: it isn't.
+    // The pasted class of a period's date, where the period goes without a class of its own. 0: there is
+    // none.
     ElementId PastedClassOfDate(const ObjectValues& period) const {
         const Object* date = block.elements.Objects().Find(period.derivedFrom);
         auto added = date ? newIds.find({ElementKind::classKind, (*date)->classId}) : newIds.end();
@@ -241,7 +242,7 @@ private:
         return true;
     }
 
-    // An object may have come before the one that it is a detail or a period of.
+    // Connects details and periods with their objects, once all of these exist.
     void ConnectObjects() {
         auto objectHere = [&](ElementId id) { return id == 0 ? 0 : Here({ElementKind::object, id}); };
         for (const Object* copied : block.elements.Objects()) {
@@ -258,11 +259,11 @@ private:
         }
     }
 
-    // What is copied together belongs together: a copied year is that of the copied date, not of the first
-    // one or of another universe's.
+    // References between copied elements mean the copies: a copied year is that of the copied date, not of
+    // another date with the same name.
     void NameCopiesInTexts() {
         copies.Restore(block.elements.TakeSnapshot());
-        for (const auto& [element, name] : block.names)  // of the classes that they stood in
+        for (const auto& [element, name] : block.names)  // classes that weren't copied
             if (element.kind == ElementKind::classKind) copies.Classes().Put({.name = name}, element.id);
         auto follow = [&](auto& values) {
             if constexpr (requires { values.select; }) {
@@ -314,7 +315,7 @@ private:
     Universe& universe;
     const ElementBlock& block;
     const PasteTarget& target;
-    Universe copies;  // as they were, with the classes that didn't come along
+    Universe copies;  // the copied elements, with the names of their classes
     GridPoint offset;
     std::map<ElementReference, ElementId> newIds;  // by the ids in the block
     std::map<ElementId, std::string> newNames;     // of tables

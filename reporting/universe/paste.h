@@ -19,20 +19,20 @@ struct TreePlace {
 // Where pasted elements go.
 struct PasteTarget {
     TreePlace classes;
-    TreePlace items;  // objects and conditions that come without their class
+    TreePlace items;  // objects and conditions that were copied without their class
     GridPoint point;  // the top left corner of tables and notes
 
     // The block was cut out of this universe: objects and conditions keep the ids by which documents know
     // them, unless they are back already.
     bool bringsBack = false;
 
-    // A table whose name is taken becomes an alias with the name that this gives; nothing: it stays out.
+    // Returns a name for the alias that replaces a table whose name is taken. Nothing: the table is left out.
     std::function<std::optional<std::string>(const std::string& takenName)> nameAlias;
 };
 
-// Adds the elements of a block (element_block.h) with ids and, where theirs are taken, names of their own,
-// and gives the uppermost of them. What they referred to is found by its name. Anything but a whole block is
-// a UniverseError and changes nothing.
+// Adds the elements of a block (element_block.h) with new ids, and with new names where theirs are taken.
+// References to elements that weren't copied are matched by name. Returns the uppermost elements. Throws a
+// UniverseError when the block is damaged, and changes nothing then.
 Selection pasteBlock(Universe& universe, std::string_view bytes, const PasteTarget& target);
 
 // The tables of a block whose names are taken, so that they need an alias.
