@@ -11,19 +11,19 @@ namespace {
 
 constexpr std::size_t mostRowsInBlock = 500;
 
-// What a value should have been, and what a user does about it.
+// The type that a value should have, and what the user can change.
 std::string wantedInstead(ValueType type, std::string_view text) {
     if (type == ValueType::date)  // MariaDB has durations of many hours, and dates without a day
         return "date or time of day. Change the type of the object to text in the universe.";
     std::string wanted = "number. Change the type of the object in the universe.";
     if (text.find_first_of("0123456789") == text.npos) return wanted;
-    // PostgreSQL writes amounts of money as its country does: $12.50
+    // PostgreSQL formats amounts of money by the server's locale: $12.50
     return wanted +
            " If its column is of the type money, write CAST(... AS NUMERIC) around it in the SQL text of the "
            "object instead.";
 }
 
-// What a driver says goes into sizes of memory.
+// Faulty drivers give lengths that are no sizes of memory.
 void requireLength(SQLLEN length) {
     if (length >= 0 || length == SQL_NULL_DATA || length == SQL_NO_TOTAL) return;
     throw DatabaseError("The driver of the database is faulty: it gives a value of " +
@@ -73,11 +73,15 @@ void BlockReader::Bind(Block& block, std::size_t column) {
     odbc.DescribeCol(statement, number, name.data(), name.size(), &length, &type, &size, &digits,
                      &mayBeMissing);
     block.lengths.resize(rowsInBlock);
-    bool isSingle = type == SQL_REAL && columns[column].Type() == ValueType::number;
-    isSingle ? block.singles.resize(rowsInBlock) : block.cells.resize(rowsInBlock);
-    void* cells = isSingle ? static_cast<void*>(block.singles.data()) : block.cells.data();
-    statement.Check(odbc.BindCol(statement, number, isSingle ? SQL_C_DOUBLE : SQL_C_CHAR, cells,
-                                 isSingle ? sizeof(double) : cellSize, block.lengths.data()));
+    bool isReal = type == SQL_REAL && columns[column].Type() == ValueType::number;
+    if (isReal) {
+        block.reals.resize(rowsInBlock);
+    } else {
+        block.cells.resize(rowsInBlock);
+    }
+    void* cells = isReal ? static_cast<void*>(block.reals.data()) : block.cells.data();
+    statement.Check(odbc.BindCol(statement, number, isReal ? SQL_C_DOUBLE : SQL_C_CHAR, cells,
+                                 isReal ? sizeof(double) : cellSize, block.lengths.data()));
 }
 
 BlockReader::~BlockReader() {
@@ -107,8 +111,8 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     requireLength(length);
     if (length == SQL_NULL_DATA) {
         isMissing = true;
-    } else if (!blocks.empty() && !blocks[column].singles.empty()) {
-        return columns[column].AppendSingle(static_cast<float>(blocks[column].singles[row]));
+    } else if (!blocks.empty() && !blocks[column].reals.empty()) {
+        return columns[column].AppendSingle(static_cast<float>(blocks[column].reals[row]));
     } else if (length >= 0 && length < static_cast<SQLLEN>(cellSize)) {
         text = {blocks[column].cells[row].data(), static_cast<std::size_t>(length)};
     } else {

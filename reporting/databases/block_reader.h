@@ -13,7 +13,7 @@
 
 namespace reporting {
 
-// Brings the rows of a statement into columns, many at a time where the driver can.
+// Reads the rows of a statement into columns, in blocks of many rows if the driver can.
 class BlockReader {
 public:
     BlockReader(const Session& usedSession, const OdbcHandle& runningStatement,
@@ -22,18 +22,18 @@ public:
     BlockReader(const BlockReader&) = delete;
     BlockReader& operator=(const BlockReader&) = delete;
 
-    // Reads the next rows, but no more than that many. False: there are none.
+    // Reads the next block, but at most `mostRows` rows. False: there are no more.
     bool ReadBlock(std::size_t mostRows, std::size_t mostCharacters);
 
 private:
     static constexpr std::size_t cellSize = 256;
     struct Block {
-        std::vector<std::array<char, cellSize>> cells;  // or, as texts of them lack digits:
-        std::vector<double> singles;
+        std::vector<std::array<char, cellSize>> cells;
+        std::vector<double> reals;  // in place of cells for the type REAL, whose texts lack digits
         std::vector<SQLLEN> lengths;
     };
 
-    bool AreCellsLarge() const;  // enough for any value of the columns
+    bool AreCellsLarge() const;  // for any value of the columns
     void Bind(Block& block, std::size_t column);
     void AppendCell(std::size_t row, std::size_t column, std::size_t mostCharacters);
     bool ReadLongCell(std::size_t row, std::size_t column, std::string& text);  // false: the value is missing
@@ -42,7 +42,7 @@ private:
     const OdbcHandle& statement;
     std::vector<ResultColumn>& columns;
     std::vector<platform::OdbcCellForm> forms;
-    std::vector<Block> blocks;  // one for each column; empty when the driver can't read a value again
+    std::vector<Block> blocks;  // one for each column; empty if the driver can't read a cell again
     std::size_t rowsInBlock = 1;
     SQLULEN rowsRead = 0;
 };

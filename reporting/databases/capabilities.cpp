@@ -37,11 +37,11 @@ SqlNames readSqlNames(Connection& connection) {
     const std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
     if (letters == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
     if (letters == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
-    const std::string question(connection.Product().caseQuestion);
+    const std::string query(connection.Product().caseQuestion);
     names.areTablesCaseSensitive =
-        question.empty()
+        query.empty()
             ? letters == SQL_IC_SENSITIVE
-            : connection.Read(question, {}, {{"case", ValueType::text}}).columns.at(0).ExactText(0) == "0";
+            : connection.Read(query, {}, {{"case", ValueType::text}}).columns.at(0).ExactText(0) == "0";
     return names;
 }
 

@@ -19,13 +19,13 @@ std::string textOf(const ResultSet& rows, std::size_t column, std::size_t row) {
     return column < rows.columns.size() ? toText(rows.columns[column].At(row)) : "";
 }
 
-// A name that isn't there matches all.
+// To ODBC, null matches all names.
 SQLCHAR* nameOrNull(const std::string& name) {
     return name.empty() ? nullptr : platform::odbcText(name);
 }
 
 // Tables whose columns are read at once: those of an owner, or of a qualifier where there are no owners. Some
-// drivers leave out those of others unless they are named.
+// drivers only list the tables of other owners if these are named.
 CatalogueTable groupOf(const CatalogueTable& table) {
     return {table.owner.empty() ? table.qualifier : "", table.owner, ""};
 }
@@ -34,8 +34,8 @@ struct TypeWord {
     std::string_view word;
     ColumnType type;
 };
-// By the words of a type's name, as drivers can't be trusted with its code: SQLite's calls a DECIMAL column
-// text. The first one that is found counts.
+// Words in the names of types. The first match counts. The type codes of drivers aren't reliable: SQLite's
+// driver gives a DECIMAL column the code of a text.
 constexpr std::array typeWords = {
     TypeWord{"TIMESTAMP", ColumnType::date}, TypeWord{"DATE", ColumnType::date},
     TypeWord{"INTERVAL", ColumnType::other}, TypeWord{"POINT", ColumnType::other},
@@ -58,8 +58,8 @@ ColumnType columnTypeNamed(std::string name) {
     return ColumnType::other;
 }
 
-// Users name types too: what a database keeps as text is no number for being called print_kind. Only
-// the driver of SQLite says so of numbers.
+// Types can be defined by users: print_kind contains INT, but may be a text. So the type code decides whether
+// it is one, except with SQLite's driver, which gives it to numbers too.
 static ColumnType typeOf(const ResultSet& columns, std::size_t row, Connection& connection) {
     static const std::set<std::string> textCodes = [] {
         std::set<std::string> codes;
@@ -73,14 +73,14 @@ static ColumnType typeOf(const ResultSet& columns, std::size_t row, Connection& 
     return isDoubtful && connection.Product().hasColumnTypes ? ColumnType::text : type;
 }
 
-// SQLite has no types for the computed columns of views and of tables made by CREATE TABLE AS, where "NUM"
-// may stand for dates too, and takes whatever users write for one.
+// Whether the type's name tells the type. SQLite accepts any name, and has none for computed columns of
+// views. In tables made by CREATE TABLE AS, "NUM" may stand for dates too.
 static bool isTypeTold(const ResultSet& columns, std::size_t row) {
     std::string name = textOf(columns, 5, row);
     return name != "NUM" && columnTypeNamed(name) != ColumnType::other;
 }
 
-// Of the named columns, whose types SQLite doesn't tell.
+// Finds the types of the named columns from their values, for SQLite.
 static void askValues(Connection& connection, const CatalogueTable& table,
                       const std::vector<std::string>& names, std::vector<TableColumn>& columns) {
     if (names.empty() || connection.Product().hasColumnTypes) return;
@@ -99,21 +99,20 @@ std::vector<CatalogueTable> Catalogue::Tables() {
         return odbcFunctions().Tables(statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                       platform::odbcText(types), SQL_NTS);
     });
-    const std::string_view ownTables = connection.Product().ownTables;
+    const std::string_view prefix = connection.Product().ownTables;
     std::vector<CatalogueTable> tables;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         CatalogueTable table{textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)};
-        const bool isOfDatabase =
-            !ownTables.empty() && table.name.starts_with(ownTables);  // nobody else may use it
-        const bool hasName = !table.name.empty();                     // else no driver tells its columns
-        if (!isOfDatabase && hasName) tables.push_back(std::move(table));
+        const bool isSystemTable = !prefix.empty() && table.name.starts_with(prefix);
+        const bool hasName = !table.name.empty();  // drivers can't list columns without it
+        if (!isSystemTable && hasName) tables.push_back(std::move(table));
     }
     return tables;
 }
 
 std::string Catalogue::CurrentSchema() {
-    const std::string question(connection.Product().schemaQuestion);
-    return question.empty() ? "" : textOf(connection.Read(question), 0, 0);
+    const std::string query(connection.Product().schemaQuestion);
+    return query.empty() ? "" : textOf(connection.Read(query), 0, 0);
 }
 
 std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
@@ -122,15 +121,15 @@ std::vector<TableColumn> Catalogue::Columns(const CatalogueTable& table) {
     return columns;
 }
 
-// SQLite's driver leaves out the columns that a table computes. This tells them as SQLColumns would.
+// The columns that SQLite's driver leaves out, as their values are computed, in the form of SQLColumns.
 static std::string computedColumnsOfSqlite(const std::string& table) {
-    const std::string question =
+    const std::string query =
         "SELECT NULL, NULL, t.name, c.name, NULL, c.type FROM sqlite_master t, pragma_table_xinfo(t.name) c"
         " WHERE t.type='table' AND c.hidden IN (2, 3)";
-    return table.empty() ? question : question + " AND t.name=" + quoteText(table);
+    return table.empty() ? query : query + " AND t.name=" + quoteText(table);
 }
 
-// The answers of SQLColumns, where an empty name matches all.
+// The answers of SQLColumns. An empty table name matches all.
 static std::vector<ResultSet> columnsLike(Connection& connection, const CatalogueTable& table) {
     static const std::string all = "%";
     std::vector<ResultSet> answers;
@@ -149,7 +148,7 @@ std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& tab
     std::vector<std::string> untold;
     for (const ResultSet& rows : columnsLike(connection, table)) {
         for (std::size_t row = 0; row < rows.RowCount(); ++row) {
-            // "_" in a name stands for any character here, so the answer may have other tables' columns too.
+            // "_" in a name matches any character, so there may be columns of other tables.
             bool isOfTable = textOf(rows, 2, row) == table.name &&
                              (table.owner.empty() || textOf(rows, 1, row) == table.owner);
             if (!isOfTable) continue;
@@ -161,14 +160,14 @@ std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& tab
     return columns;
 }
 
-// What the database says when a single table can't be read; empty: it can.
+// The database's message when a single table can't be read; empty: it can.
 template <class Read>
 std::string Catalogue::FaultOf(Read read) {
     try {
         read();
         return "";
     } catch (const DatabaseError& failure) {
-        Tables();  // throws when the connection is lost, or the user stopped
+        Tables();  // throws when the connection is lost, or the user cancelled
         return failure.what();
     }
 }
@@ -178,7 +177,7 @@ void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& 
         for (std::size_t row = 0; row < keys.RowCount(); ++row) {
             auto column = std::ranges::find(columns, textOf(keys, nameColumn, row), &TableColumn::name);
             if (column == columns.end()) continue;
-            if (key == ColumnKey::foreign && column->key != key)  // a column may be in several
+            if (key == ColumnKey::foreign && column->key != key)  // a column may have both keys
                 column->isPrimaryToo = column->key == ColumnKey::primary;
             column->key = key;
         }
@@ -227,7 +226,7 @@ ResultSet Catalogue::ReadForeignKeys(const CatalogueTable& table) {
 std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table) {
     ResultSet rows = ReadForeignKeys(table);
     std::vector<ForeignKeyColumn> keys;
-    // Several keys that lead to the same table come mixed, unless the driver doesn't name them.
+    // The columns of several keys to the same table are mixed. Some drivers don't name the keys.
     std::map<std::string, std::size_t> numbers;
     std::size_t unnamed = 0;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
@@ -247,7 +246,7 @@ std::vector<ForeignKeyColumn> Catalogue::ForeignKeys(const CatalogueTable& table
     return keys;
 }
 
-// SQLite's driver doesn't name it where REFERENCES names the table alone.
+// For REFERENCES with a table alone, SQLite's driver doesn't name the column.
 std::string Catalogue::PrimaryKeyColumn(const CatalogueTable& table, const std::string& placeInKey) {
     ResultSet columns = ReadPrimaryKey(table);
     for (std::size_t row = 0; row < columns.RowCount(); ++row) {
@@ -265,7 +264,7 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
     }
     for (const CatalogueTable& group : groups) {
         if (FaultOf([&] { ReadColumns(group, tables); }).empty()) continue;
-        for (auto& [table, columns] : tables) {  // some drivers give up at a single view that can't be read
+        for (auto& [table, columns] : tables) {  // some drivers fail if a single view can't be read
             if (groupOf(table) != group) continue;
             FaultOf([&, &table = table, &columns = columns] { columns = ColumnsWithoutKeys(table); });
             for (TableColumn& column : columns) column.key = ColumnKey::notRead;
@@ -303,21 +302,22 @@ std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable
     }
     bool hasIndexes = std::ranges::any_of(keys, [](const auto& key) { return !key.first.empty(); });
     if (hasIndexes) {
-        for (const std::string& index : IndexesOfSomeRows(table)) keys.erase(index);
+        for (const std::string& index : PartialIndexes(table)) keys.erase(index);
     }
     std::vector<std::vector<std::string>> found;
     for (auto& [index, columns] : keys) {
-        bool hasExpression = std::ranges::count(columns, "") > 0;  // beside which a column may repeat itself
+        bool hasExpression = std::ranges::count(columns, "") > 0;  // so the other columns alone aren't unique
         if (!hasExpression) found.push_back(std::move(columns));
     }
     return found;
 }
 
-// CREATE UNIQUE INDEX ... WHERE ended IS NULL: other rows may repeat its values, which drivers don't tell.
-std::vector<std::string> Catalogue::IndexesOfSomeRows(const CatalogueTable& table) {
-    const auto question = connection.Product().indexesOfSomeRows;
-    if (!question) return {};
-    ResultSet rows = connection.Read(question(table.name, table.owner));
+// Partial indexes, as by CREATE UNIQUE INDEX ... WHERE ended IS NULL, aren't unique for all rows. Drivers
+// don't distinguish them.
+std::vector<std::string> Catalogue::PartialIndexes(const CatalogueTable& table) {
+    const auto query = connection.Product().indexesOfSomeRows;
+    if (!query) return {};
+    ResultSet rows = connection.Read(query(table.name, table.owner));
     std::vector<std::string> names;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) names.push_back(textOf(rows, 0, row));
     return names;

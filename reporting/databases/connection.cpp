@@ -19,7 +19,7 @@ namespace reporting {
 
 namespace {
 
-// Some drivers make an empty database when its file is missing.
+// Some drivers create an empty database if the file is missing.
 void requireFile(const std::string& path) {
     if (path.empty()) return;
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
@@ -30,13 +30,14 @@ void requireFile(const std::string& path) {
         throw DatabaseError("This is no database file: " + path);
 }
 
-// The address by which SQLite opens a database read-only. Otherwise it would roll back a journal that lies
-// beside the database, which somebody may have forged, and delete the file that this names. A journal may not
-// be a named pipe either, as SQLite would wait for its other end.
+// The URI by which SQLite opens a database read-only. Otherwise it would roll back a journal beside the
+// database, which may be forged, and delete the file that the journal names. For a named pipe as a journal,
+// SQLite would wait for ever.
 std::string fileToRead(const std::string& path) {
     const std::string real = platform::realPath(path);
     const bool isInUse = platform::fileStatus(real + "-wal").has_value();
-    if (hasWriteAheadLog(path) && !isInUse && !platform::isWritable(path))  // nor could its owner any more
+    // The owner of the database couldn't use a log that SQLite creates for another user.
+    if (hasWriteAheadLog(path) && !isInUse && !platform::isWritable(path))
         throw DatabaseError("Only who may write this database can read it, as it has a write-ahead log: " +
                             path);
     for (const char* ending : {"-journal", "-wal"}) {
@@ -53,7 +54,7 @@ void requireSingleStatement(const std::string& sql) {
 }
 
 // The SQL text without the comments before its first word, as databases differ in where a comment ends.
-// Throws a DatabaseError where this word isn't one that asks for rows.
+// Throws a DatabaseError if the first word doesn't begin a query.
 std::string questionIn(const std::string& sql) {
     std::vector<SqlPiece> pieces = cutSql(sql);
     constexpr std::array beginnings = {"select", "with", "values",   "table",   "(",
@@ -71,7 +72,7 @@ std::string lateLogin(const std::string& place, int seconds) {
            ". It may be too busy, or something else answers there.";
 }
 
-// Drivers say that no server answers, but rarely which one was asked.
+// Drivers report that no server answers, but rarely which one.
 std::string adviceOnSilence(const std::string& connectionName, const std::string& place) {
     constexpr std::size_t longestName = 60;
     const std::string connection =
@@ -84,7 +85,7 @@ void openOrAdvise(Session& session, const ConnectionText& text, int seconds, con
     session.Open(text, seconds);
 } catch (const ConnectionLost& failure) {
     const std::string reason = failure.what();
-    const bool hasAnswered =  // as PostgreSQL refuses a password, and its driver has none to give
+    const bool hasAnswered =  // PostgreSQL refused the password, or its driver has none
         reason.find("FATAL:") != reason.npos || reason.find("no password supplied") != reason.npos;
     throw ConnectionLost(hasAnswered ? reason : reason + advice);
 }
@@ -126,13 +127,13 @@ void Connection::Open(int seconds) {
     session = std::move(opening);
 }
 
-// With all that the driver has to know.
+// The connection string for the driver, with the file's address and the account.
 ConnectionText Connection::Complete(const std::string& driver) const {
     ConnectionText complete = text;
     std::string file = text.DatabaseFile();
     requireFile(file);
     if (productNamed(driver).id == DatabaseProduct::Id::sqlite) {
-        // The driver would make a file of any name.
+        // The driver would create a missing file.
         if (file.empty() && text.Get("DSN").empty())
             throw DatabaseError("The connection names no database file.");
         if (!file.empty() && !isSqliteFile(file)) throw DatabaseError("This is no SQLite database: " + file);
@@ -144,7 +145,7 @@ ConnectionText Connection::Complete(const std::string& driver) const {
 }
 
 void Connection::Close() {
-    std::shared_ptr<Session> last;  // also when it wouldn't open
+    std::shared_ptr<Session> last;  // may have failed to open
     {
         std::lock_guard guard(lock);
         last.swap(cancellable);
@@ -178,8 +179,8 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
         ReadOnlyTransaction transaction(used);
         Statement statement(used);
         auto start = [&](SQLHSTMT /*asked*/) {
-            statement.Prepare(sql);  // what gives no rows is refused before it runs
-            used.GoOnIfWanted();
+            statement.Prepare(sql);  // refuses a statement that gives no rows
+            used.ThrowIfCancelled();
             return statement.RunPrepared();
         };
         return statement.Read(start, limits, columns);
@@ -236,7 +237,7 @@ std::string Connection::Information(SQLUSMALLINT kind) {
 
 std::uint32_t Connection::Number(SQLUSMALLINT kind) {
     return Ask<std::uint32_t>([kind](Session& used) {
-        std::uint32_t answer = 0;  // drivers write two or four bytes of it
+        std::uint32_t answer = 0;  // drivers write two or four bytes
         SQLSMALLINT length;
         used.connection.Check(
             odbcFunctions().GetInfo(used.connection, kind, &answer, sizeof answer, &length));

@@ -18,27 +18,27 @@ namespace reporting {
 
 class Session;
 
-// A connection to a database over ODBC. It only reads, whatever it is asked. It opens when it is first
-// needed, and whatever fails throws a DatabaseError. One thread at a time uses it; only Cancel may be called
-// from another one. Whoever takes the text from a universe asks reporting/connections/known_servers.h before.
+// A read-only connection to a database through ODBC. It opens at the first request. Errors are thrown as
+// DatabaseError. Only one thread at a time may use it, but any thread may call Cancel. For a connection from
+// a universe, requireKnownServer has to be called first.
 class Connection {
 public:
-    // Relative names of files in the text count from the folder.
+    // Relative paths in the connection string start at the folder.
     Connection(const std::string& connectionText, const std::string& folder);
     ~Connection();
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
 
-    void UseName(const std::string& knownName);  // in messages
+    void UseName(const std::string& knownName);  // for error messages
     void UseAccount(const std::string& userName,
-                    const std::string& userPassword);  // in place of what the text says
+                    const std::string& userPassword);  // replaces that of the connection string
     static constexpr int longestLogin = 20;            // seconds
-    void Open(int seconds = longestLogin);             // gives up after them
+    void Open(int seconds = longestLogin);             // then the login fails
     void Close();
     bool IsOpen() const { return session != nullptr; }
 
-    // The rows of a query. Its columns take names and types from those given, which are empty, and what these
-    // leave out from what the driver says. Drivers can't be trusted with types: all values are read as text.
+    // Runs a query. `columns` are empty columns with the names and types to use; for further ones, the
+    // driver's description counts. All values are read as texts, as drivers' types aren't reliable.
     ResultSet Read(const std::string& sql, const QueryLimits& limits = {},
                    std::vector<ResultColumn> columns = {});
     // Lets the database read a single query without running it.
@@ -46,12 +46,12 @@ public:
     // The rows that one of ODBC's catalogue functions gives. What `ask` needs must be its own copy.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
     const DatabaseProduct& Product();
-    std::string Information(SQLUSMALLINT kind);  // a text that SQLGetInfo gives, such as SQL_DBMS_VER
-    std::uint32_t Number(SQLUSMALLINT kind);     // a number or mask that it gives
+    std::string Information(SQLUSMALLINT kind);  // a text from SQLGetInfo, such as SQL_DBMS_VER
+    std::uint32_t Number(SQLUSMALLINT kind);     // a number or bit mask from SQLGetInfo
 
-    // Makes what runs at present fail within a second, opening too, and all that is asked later.
+    // Cancels the current request within a second, also while the connection opens. Later requests fail.
     void Cancel();
-    bool IsCancelled() const { return isCancelled; }  // for long work between two questions
+    bool IsCancelled() const { return isCancelled; }  // for long work between requests
 
 private:
     ConnectionText Complete(const std::string& driver) const;
@@ -61,9 +61,9 @@ private:
 
     ConnectionText text;
     std::string name, user, password;
-    std::shared_ptr<Session> session;  // while it is open
+    std::shared_ptr<Session> session;  // null while the connection is closed
     std::mutex lock;
-    std::shared_ptr<Session> cancellable;  // which may just be opening
+    std::shared_ptr<Session> cancellable;  // may still be opening
     std::atomic<bool> isCancelled = false;
 };
 

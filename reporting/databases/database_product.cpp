@@ -25,7 +25,7 @@ std::string partialIndexesOfPostgres(const std::string& table, const std::string
            " AND n.nspname=" + textLiteral(owner, productNamed("postgres"));
 }
 
-constexpr DatabaseProduct others;
+constexpr DatabaseProduct unknownProduct;
 
 constexpr DatabaseProduct sqlite{
     .id = DatabaseProduct::Id::sqlite,
@@ -34,7 +34,7 @@ constexpr DatabaseProduct sqlite{
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
     .versionQuestion = "SELECT sqlite_version()",
-    .caseQuestion = "SELECT 'play'='Play' COLLATE NOCASE",  // as it compares names, whatever its driver says
+    .caseQuestion = "SELECT 'play'='Play' COLLATE NOCASE",  // SQLite's driver reports it wrongly
     .hasColumnTypes = false,
     .ownTables = "sqlite_",
     .indexesOfSomeRows = partialIndexesOfSqlite,
@@ -72,7 +72,7 @@ constexpr DatabaseProduct mariaDb{
 constexpr DatabaseProduct sqlServer{
     .place = DataPlace::server, .joinsStatements = true, .schemaQuestion = "SELECT schema_name()"};
 
-// Names in backticks tell its relatives, which share its SQL.
+// Databases that quote names by backticks are related to MariaDB, and share its SQL.
 constexpr DatabaseProduct likeMariaDb = [] {
     DatabaseProduct relative = mariaDb;
     relative.id = DatabaseProduct::Id::other;
@@ -96,17 +96,17 @@ const DatabaseProduct& productNamed(std::string_view name) {
     for (const auto& [part, product] : knownNames) {
         if (letters.find(part) != letters.npos) return product;
     }
-    return others;
+    return unknownProduct;
 }
 
 const DatabaseProduct& productNamed(std::string_view name, std::string_view mark) {
     const DatabaseProduct& named = productNamed(name);
-    return &named == &others && mark == "`" ? likeMariaDb : named;
+    return &named == &unknownProduct && mark == "`" ? likeMariaDb : named;
 }
 
 const DatabaseProduct& productOf(const UniverseDefinition& universe) try {
     return productNamed(driverOf(ConnectionText(universe.connectionText)), universe.sqlNames.mark);
-} catch (const DatabaseError&) {  // without ODBC, nobody knows the data sources
+} catch (const DatabaseError&) {  // without ODBC, the driver of a data source is unknown
     return productNamed("", universe.sqlNames.mark);
 }
 

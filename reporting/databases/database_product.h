@@ -12,15 +12,15 @@ namespace reporting {
 
 enum class DataPlace : std::uint8_t { file, server, anywhere };
 
-// What a database and its drivers do in their own way. What isn't set is as the standard has it, and as all
-// databases do it that the suite doesn't know.
+// How a database and its drivers differ from others. The defaults follow the SQL and ODBC standards, and hold
+// for all unknown databases.
 struct DatabaseProduct {
     enum class Id : std::uint8_t { other, sqlite, postgres, mariaDb };
-    Id id = Id::other;  // what keeps it from writing: reporting/databases/protection.cpp
+    Id id = Id::other;  // reporting/databases/protection.cpp keeps each from writing
 
     // How it is reached.
-    DataPlace place = DataPlace::anywhere;  // where its data lies
-    std::string_view port{};                // the usual one
+    DataPlace place = DataPlace::anywhere;
+    std::string_view port{};  // the default port
 
     // Its SQL.
     bool joinsStatements = false;  // without ";"
@@ -33,12 +33,12 @@ struct DatabaseProduct {
     bool groupsByValuesAlone = false;
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: it knows the functions of ODBC.
     std::array<std::string_view, 3> periods{};
-    bool areMissingLargest = false;  // where rows are sorted
+    bool areMissingLargest = false;  // in the order of ORDER BY
 
-    // A question for its version, where its driver tells another one. Empty: the driver knows it.
+    // Queries the version. Empty: the driver reports it correctly.
     std::string_view versionQuestion{};
 
-    // A question for the current schema. Empty: it has none, or none is known.
+    // Queries the current schema. Empty: there is none, or the query is unknown.
     std::string_view schemaQuestion{};
 
     // What it tells of its tables and columns. Where play and Play are two tables, it answers the first by 0;
@@ -54,11 +54,11 @@ struct DatabaseProduct {
     std::string (*indexesOfSomeRows)(const std::string& table, const std::string& owner) = nullptr;
 };
 
-// By a part of its name, in any letter case, which the names of its drivers have too.
+// Finds a database by a part of its name, in any letter case. The names of drivers have this part too.
 const DatabaseProduct& productNamed(std::string_view name);
-// By its own name and the mark that it puts around names.
+// The same by the database's own name and its quotes for names.
 const DatabaseProduct& productNamed(std::string_view name, std::string_view mark);
-// The one that a universe is for, as far as that is known without asking it.
+// The database of a universe, as far as the connection string tells it.
 const DatabaseProduct& productOf(const UniverseDefinition& universe);
 
 }  // namespace reporting

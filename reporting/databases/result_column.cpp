@@ -15,7 +15,7 @@ bool isBlank(std::string_view text) {
     return text.find_first_not_of(' ') == text.npos;
 }
 
-// As some databases write a date that is none.
+// MariaDB's date without a value.
 bool isZeroDate(std::string_view text) {
     return text.starts_with("0000-00-00") && text.find_first_not_of("0-: .") == text.npos;
 }
@@ -107,7 +107,7 @@ bool ResultColumn::AppendNumber(std::string_view text) {
 
 bool ResultColumn::AppendDate(std::string_view text) {
     std::optional<DateTime> moment = dates ? dates->Read(text) : parseDateTime(text);
-    // Beside those of another zone, 10:00+01:00 would look like 10:00+05:00.
+    // Without their time zones, 10:00+01:00 and 10:00+05:00 would look the same.
     if (!moment || (!dates && isOfOtherZone(text))) return false;
     std::get<Dates>(values).push_back(*moment);
     return true;

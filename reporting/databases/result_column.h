@@ -16,8 +16,8 @@ namespace reporting {
 
 enum class ValueType : std::uint8_t { number = 1, text = 2, date = 3 };
 
-// The values that a result has for one of its columns, in the order of the rows. They lie side by side in the
-// form of their type, so that a million rows fit in memory.
+// A column of a result. Its values are stored in an array of their own type, so that a million rows fit in
+// memory.
 class ResultColumn {
 public:
     ResultColumn(std::string_view columnName, ValueType columnType);
@@ -27,11 +27,11 @@ public:
     std::size_t Count() const { return missing.size(); }
     bool IsMissing(std::size_t row) const { return missing[row]; }
     Value At(std::size_t row) const;
-    std::string_view TextAt(std::size_t row) const;  // of a column of texts, without a copy
-    std::string ExactText(std::size_t row) const;    // with all digits that the database gave
+    std::string_view TextAt(std::size_t row) const;  // only for columns of texts; doesn't copy
+    std::string ExactText(std::size_t row) const;    // with all digits from the database
 
     void AppendMissing();
-    // Appends a value as a database writes it. False, and nothing appended: it isn't of the column's type.
+    // Appends a value as a database writes it. False: the value has another type, and wasn't appended.
     bool Append(std::string_view text);
     void AppendSingle(float number);
     // Afterwards row i holds what row order[i] held.
@@ -45,7 +45,7 @@ public:
     bool isTypeGuessed = false, isGuessWrong = false;
 
 private:
-    // All texts in one, and where each ends.
+    // All texts in one string, with the end of each.
     struct Texts {
         std::string characters;
         std::vector<std::size_t> ends;
@@ -53,7 +53,7 @@ private:
         void Append(std::string_view text);
         std::string_view At(std::size_t place) const;
     };
-    using WholeNumbers = std::vector<std::int64_t>;  // until the first number that isn't whole
+    using WholeNumbers = std::vector<std::int64_t>;  // until the first number with a fraction
     using Numbers = std::vector<double>;
     using Dates = std::vector<DateTime>;
 
@@ -67,7 +67,7 @@ private:
     ValueType type;
     std::variant<WholeNumbers, Numbers, Dates, Texts> values;
     std::vector<bool> missing;
-    std::vector<std::size_t> exactRows;  // in their order: those whose values say less than the database's
+    std::vector<std::size_t> exactRows;  // ascending; their texts have more digits than `values`
     Texts exactTexts;
 };
 

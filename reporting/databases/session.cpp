@@ -115,7 +115,7 @@ void Session::Run(std::function<void()> work) {
     if (isLost) throw ConnectionLost("The database doesn't answer any more.");
     isRunning = true;
     cancelled.reset();
-    deadline = Clock::now() + usualTime;
+    deadline = Clock::now() + defaultTimeout;
     lateMessage = noAnswer;
     std::string reason;  // why it was cancelled
     auto call = std::make_shared<Call>();
@@ -158,7 +158,7 @@ void Session::Run(std::function<void()> work) {
     }
 }
 
-void Session::GoOnIfWanted() {
+void Session::ThrowIfCancelled() {
     std::lock_guard guard(lock);
     if (cancelled) throw DatabaseError("The question to the database was stopped.");
 }

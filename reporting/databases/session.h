@@ -44,13 +44,13 @@ public:
     // Called by the work: sets the time that its next step may take. After that, the step is cancelled, and
     // Run throws a DatabaseError with the text `late`. The default is for steps other than queries, such as
     // ROLLBACK.
-    static constexpr auto usualTime = std::chrono::minutes(1);
+    static constexpr auto defaultTimeout = std::chrono::minutes(1);
     static constexpr char noAnswer[] = "The database doesn't answer.";
-    void Allow(std::chrono::seconds time = usualTime, const std::string& late = noAnswer);
+    void Allow(std::chrono::seconds time = defaultTimeout, const std::string& late = noAnswer);
     void Cancel();  // from any thread, without waiting
     // For the end of the program: cancels what all sessions are running. Threads in Run don't return from it.
     static void EndAll();
-    void GoOnIfWanted();  // throws when the work was cancelled, as some drivers ignore that
+    void ThrowIfCancelled();  // for drivers that ignore it when they are cancelled
 
     OdbcHandle environment, connection;
     RunningStatement running;

@@ -11,7 +11,7 @@ namespace reporting {
 
 namespace {
 
-// Databases take a misspelled @Select for one of their variables, and refuse it with a riddle.
+// Explains the error for a misspelled @Select or @Where, which databases take for a variable.
 std::string withUnknownReference(const std::string& refusal, std::string_view sql) {
     const std::vector<SqlPiece> pieces = cutSql(sql);
     for (std::size_t i = 0; i + 1 < pieces.size(); i++) {

@@ -6,15 +6,15 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/universe.h"
 
-// Asks the database whether it understands the SQL of a universe's element, without running it. The answer is
-// what is wrong with it; empty: nothing is. Throws a ConnectionLost when there is no database to answer.
+// Lets the database parse the SQL of objects, conditions and joins, without running it. The functions return
+// what is wrong; empty: nothing. They throw a ConnectionLost when the database can't be reached.
 namespace reporting {
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object);
 std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition);
 std::string faultOf(const Universe& universe, Connection& connection, const JoinValues& join);
 
-// Whether the object has another type than its SQL gives in the database.
+// Compares the object's type with that of its SQL in the database.
 std::string typeFaultOf(const Universe& universe, Connection& connection, const ObjectValues& object);
 
 enum class UnjoinedValues { eachOnce, all };

@@ -54,7 +54,7 @@ ResultSet Statement::Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const
         BlockReader reader(session, handle, columns);
         std::size_t most = limits.rows ? limits.rows : std::numeric_limits<std::size_t>::max();
         while (columns.front().Count() < most) {
-            session.GoOnIfWanted();
+            session.ThrowIfCancelled();
             if (!reader.ReadBlock(most - columns.front().Count(), limits.characters)) break;
         }
     });
@@ -76,7 +76,7 @@ void Statement::Prepare(const std::string& text) {
 void Statement::Send(const std::string& sql) {
     handle.Check(
         odbcFunctions().Prepare(handle, platform::odbcText(sql), static_cast<SQLINTEGER>(sql.size())));
-    SQLSMALLINT count = 0;  // some drivers send the text to their server only when they are asked for it
+    SQLSMALLINT count = 0;  // some drivers only send the text to the server when asked for it
     handle.Check(odbcFunctions().NumResultCols(handle, &count));
     if (count == 0) throw DatabaseError("The SQL text is no query: it gives no rows.");
 }
@@ -89,7 +89,7 @@ void Statement::WithinSeconds(int seconds, const char* task, const std::function
                       "seconds, or limit the wait in the parameters of the universe.";
     session.Allow(seconds ? std::chrono::seconds(seconds) : usual, late);
     work();
-    session.Allow();  // the next step has its own
+    session.Allow();  // back to the default
 }
 
 void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {

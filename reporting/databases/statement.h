@@ -10,13 +10,13 @@
 
 namespace reporting {
 
-// One query on its way through ODBC.
+// An ODBC statement for a single query.
 class Statement {
 public:
     explicit Statement(Session& openSession);
     ~Statement() { session.running.Set(nullptr); }
 
-    // Starts the query, by text or by a function of the catalogue, and fetches its rows.
+    // Executes the statement by calling `start`, and fetches its rows.
     ResultSet Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
                    std::vector<ResultColumn> columns);
 
@@ -30,7 +30,7 @@ private:
 
     Session& session;
     OdbcHandle handle;
-    std::vector<ResultColumn> described;  // while dates were no texts yet
+    std::vector<ResultColumn> described;  // before dates were cast to texts
 };
 
 }  // namespace reporting

@@ -11,20 +11,20 @@ namespace reporting {
 
 namespace {
 
-// What is compared with what: a single value, or a range that ends before `behind`.
+// An expression with the value or range that it is compared with. A range contains `from`, but not `end`.
 struct Compared {
-    std::string expression, from, behind{};
+    std::string expression, from, end{};
 
     std::string Is() const {
-        return behind.empty() ? expression + " = " + from : '(' + AtLeast() + " AND " + AtMost() + ')';
+        return end.empty() ? expression + " = " + from : '(' + AtLeast() + " AND " + AtMost() + ')';
     }
     std::string IsNot() const {
-        return behind.empty() ? expression + " <> " + from : '(' + Less() + " OR " + Greater() + ')';
+        return end.empty() ? expression + " <> " + from : '(' + Less() + " OR " + Greater() + ')';
     }
     std::string Less() const { return expression + " < " + from; }
     std::string AtLeast() const { return expression + " >= " + from; }
-    std::string AtMost() const { return expression + (behind.empty() ? " <= " + from : " < " + behind); }
-    std::string Greater() const { return expression + (behind.empty() ? " > " + from : " >= " + behind); }
+    std::string AtMost() const { return expression + (end.empty() ? " <= " + from : " < " + end); }
+    std::string Greater() const { return expression + (end.empty() ? " > " + from : " >= " + end); }
 };
 
 class Comparison {
@@ -51,11 +51,11 @@ public:
     }
     std::string InList() const { return List("IN", " OR ", &Compared::Is); }
     std::string NotInList() const { return List("NOT IN", " AND ", &Compared::IsNot); }
-    std::string Pattern(const char* sign) const {
+    std::string Pattern(const char* sqlOperator) const {
         std::string text(object.product.textForPatterns);
         const std::size_t place = text.find('?');
         if (place != text.npos) text.replace(place, 1, object.expression);
-        return (text.empty() ? object.expression : text) + ' ' + sign + ' ' +
+        return (text.empty() ? object.expression : text) + ' ' + sqlOperator + ' ' +
                textLiteral(Single(), object.product);
     }
 
@@ -70,17 +70,19 @@ private:
                ", '')";
     }
 
-    std::string List(const char* sign, const char* word, std::string (Compared::*compare)() const) const {
+    std::string List(const char* sqlOperator, const char* word,
+                     std::string (Compared::*compare)() const) const {
         if (values.empty()) Fail("a value");
         std::vector<Compared> all;
         for (const std::string& value : values) all.push_back(With(value));
-        const bool areSingle = std::ranges::all_of(all, [&](const Compared& one) {
-            return one.behind.empty() && one.expression == all[0].expression;
-        });
+        const bool areSingle = std::ranges::all_of(
+            all, [&](const Compared& one) { return one.end.empty() && one.expression == all[0].expression; });
         std::string text;
-        for (const Compared& one : all)
-            text += (text.empty() ? "" : areSingle ? ", " : word) + (areSingle ? one.from : (one.*compare)());
-        return areSingle ? all[0].expression + ' ' + sign + " (" + text + ')' : '(' + text + ')';
+        for (const Compared& one : all) {
+            if (!text.empty()) text += areSingle ? ", " : word;
+            text += areSingle ? one.from : (one.*compare)();
+        }
+        return areSingle ? all[0].expression + ' ' + sqlOperator + " (" + text + ')' : '(' + text + ')';
     }
 
     Compared With(const std::string& value) const {
@@ -117,24 +119,26 @@ private:
         if (object.dates) return Kept(*read, isDay, text);
         if (IsTyped())
             return isOfOtherZone(text) ? Compared{object.expression, Quoted(text)} : MomentsOf(*read, isDay);
-        // SQLite's own functions read the texts that it keeps.
-        const std::string function = isDay ? "date(" : read->IsTimeAlone() ? "time(" : "datetime(";
+        // SQLite's functions read the texts that it keeps for dates.
+        std::string function = isDay ? "date(" : "datetime(";
+        if (read->IsTimeAlone()) function = "time(";
         return {function + object.expression + ')', function + Quoted(hasClock ? text : toText(*read)) + ')'};
     }
     Compared MomentsOf(const DateTime& moment, bool isDay) const {
         using namespace std::chrono;
-        auto literal = [&](const DateTime& time) {  // in ODBC's own form, which each driver knows
-            const char* kind = time.IsTimeAlone() ? "{t '" : isDay ? "{d '" : "{ts '";
+        auto literal = [&](const DateTime& time) {  // ODBC's escape sequences, which each driver knows
+            const char* kind = isDay ? "{d '" : "{ts '";
+            if (time.IsTimeAlone()) kind = "{t '";
             return kind + exactText(time) + (time.IsDay() && !isDay ? " 00:00:00'}" : "'}");
         };
         constexpr int lastYear = 9999;
-        const DateTime behind = later(moment, isDay ? seconds(24h) : 1s);
-        const bool isSingle = moment.IsTimeAlone() || moment.microsecond || behind.year > lastYear;
-        return {object.expression, literal(moment), isSingle ? "" : literal(behind)};
+        const DateTime end = later(moment, isDay ? seconds(24h) : 1s);
+        const bool isSingle = moment.IsTimeAlone() || moment.microsecond || end.year > lastYear;
+        return {object.expression, literal(moment), isSingle ? "" : literal(end)};
     }
-    // As a text of a form that the universe tells.
+    // For dates that the database keeps as texts.
     Compared Kept(DateTime moment, bool isDay, const std::string& text) const {
-        if (object.dates->HasTime()) moment.isMidnightAlone = false;  // 0:00 is written as that of its day
+        if (object.dates->HasTime()) moment.isMidnightAlone = false;  // midnight is written like other times
         const std::string kept = object.dates->Write(moment);
         if (object.dates->Read(kept) != moment)
             FailWith(text, "is more exact than the dates in the database");

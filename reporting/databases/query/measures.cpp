@@ -142,9 +142,8 @@ TotalsFormula Measures::Add(const std::string& text, const ItemSql& sql, const S
         }
         addMissing(own.tables, sql.restricting);
         addMissing(own.tables, tablesIn(universe, own.where));
-        ColumnType ownType = total.isNumber ? ColumnType::number
-                             : call == text ? type
-                                            : typeOf(universe, call);
+        ColumnType ownType = call == text ? type : typeOf(universe, call);
+        if (total.isNumber) ownType = ColumnType::number;
         formula.totals.push_back(AddTotal(call, own, ownType, total.isCount, total.ignoresRepeated));
     }
     return formula;

@@ -36,7 +36,7 @@ std::string kindOf(const QueriedObject& object) {
     return nameOf(object.type) + (object.dates ? " kept as " + object.dates->Text() : std::string());
 }
 
-// The rows of both are joined column by column.
+// Set operators combine rows column by column, so the columns must have the same types.
 void requireFitting(const Universe& universe, const Query& first, const Query& query) {
     std::string names = '"' + query.name + "\" and \"" + first.name + '"';
     if (query.results.size() != first.results.size()) {
@@ -53,9 +53,10 @@ void requireFitting(const Universe& universe, const Query& first, const Query& q
     }
 }
 
-// By their places among the results, which works for joined queries too. Sorts on other objects are left out.
+// Sorts by the numbers of result columns, which also works with set operators. Sorts by other objects are
+// left out.
 std::string orderBy(const Query& query, const DatabaseProduct& product) {
-    // Who begins with the largest value doesn't want the missing ones.
+    // In descending order, missing values come last.
     const char* const descending = product.areMissingLargest ? " DESC NULLS LAST" : " DESC";
     std::string text;
     for (const Sort& sort : query.sorts) {
@@ -67,7 +68,7 @@ std::string orderBy(const Query& query, const DatabaseProduct& product) {
     return text;
 }
 
-// What the universe allows an object to be used for.
+// Refuses objects in places where the universe doesn't allow them.
 void requireUses(const Universe& universe, const Query& query) {
     auto require = [&](ElementId id, std::size_t use, const char* role) {
         const Object* object = universe.Objects().Find(id);
@@ -106,7 +107,7 @@ RowSet joinedRows(const Universe& universe, const std::vector<Query>& queries,
     return rows;
 }
 
-// Whether the database would give two columns the same name: those of client.name and product.name.
+// Whether two columns would have the same name, as client.name and product.name do.
 bool repeatsNames(const Universe& universe, const Query& query) {
     std::set<std::string> names;
     return !std::ranges::all_of(query.results, [&](ElementId id) {

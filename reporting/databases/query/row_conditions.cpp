@@ -49,7 +49,7 @@ RowConditions conditionsOf(const Universe& universe, const QueryCondition& condi
     RowConditions conditions{{}, object.sql.tables, false};
     if (!object.sql.where.empty()) conditions.texts.push_back('(' + object.sql.where + ')');
     conditions.texts.push_back(comparisonText(universe, condition, object, object.sql.select, surroundings));
-    // Of a function, nobody knows what it makes of a missing value.
+    // A function may give a value for NULL.
     bool isColumn = cutSql(object.sql.select).size() == 1;
     bool isNullWanted =
         condition.comparison == ConditionOperator::null || condition.comparison == ConditionOperator::isNull;
@@ -64,7 +64,7 @@ std::string joined(const std::vector<std::string>& texts, const char* word) {
     return joined + ')';
 }
 
-// Ways that look at the same tables become one.
+// Combines ways on the same tables into one, by OR.
 std::vector<RowConditions> alternativesOf(const std::vector<RowConditions>& ways,
                                           const std::vector<ElementId>& known) {
     auto tablesBeyond = [&](const RowConditions& way) {

@@ -248,8 +248,8 @@ std::string SelectStatement::GroupCondition(const ConditionNode& node, const Exp
         auto value = std::ranges::find(asked.shown, object.sql.select);
         if (!isTotal && value != asked.shown.end())
             expression = expressions.shown[std::size_t(value - asked.shown.begin())];
-        const bool groupsByValues = surroundings.ProductFor(universe.Definition()).groupsByValuesAlone;
-        if (!isTotal && groupsByValues && !expression.empty()) expression = "MIN(" + expression + ')';
+        const bool needsTotal = surroundings.ProductFor(universe.Definition()).groupsByValuesAlone;
+        if (!isTotal && needsTotal && !expression.empty()) expression = "MIN(" + expression + ')';
         if (!expression.empty()) return comparisonText(universe, condition, object, expression, surroundings);
         name = object.name;
     }

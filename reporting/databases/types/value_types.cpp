@@ -9,7 +9,7 @@ namespace {
 constexpr int mostSeconds = 3;
 constexpr int mostRows = 1000;
 
-// A letter for each value: n a number, d a date, t another text.
+// SQL that gives a letter for the type of each value: n for numbers, d for dates, t for other texts.
 std::string kindOf(const std::string& column) {
     const std::string day = "'[0-9][0-9][0-9][0-9]-[01][0-9]-[0-3][0-9]";
     return "CASE typeof(" + column +
@@ -21,12 +21,13 @@ std::string kindOf(const std::string& column) {
 ColumnType typeOfKinds(const std::string& kinds) {
     if (kinds.empty()) return ColumnType::other;
     auto areAll = [&](char kind) { return kinds.find_first_not_of(kind) == kinds.npos; };
-    return areAll('n') ? ColumnType::number : areAll('d') ? ColumnType::date : ColumnType::text;
+    if (areAll('n')) return ColumnType::number;
+    return areAll('d') ? ColumnType::date : ColumnType::text;
 }
 
 struct Kinds {
-    std::vector<std::string> ofColumns;  // the letters of its values
-    bool isAll = true;                   // there are no other rows, or the question failed
+    std::vector<std::string> ofColumns;  // the different letters of each column
+    bool isAll = true;                   // all rows were read, or the query failed
 };
 
 Kinds kindsIn(Connection& connection, const std::string& rows, const std::vector<std::string>& columns) {
