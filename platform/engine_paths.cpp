@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/files.h"
+#include "platform/folder_names.h"
 #include "platform/letter_case.h"
 #include "platform/spelled_names.h"
 #include "platform/text.h"
@@ -19,8 +20,7 @@ std::string findInAnyCase(const std::string& folder, std::string_view name) {
     int unwritableCount = 0;
     const std::string readable = readableName(name);
     const bool isSpelled = readable != name;
-    for (std::string& entry : namesIn(folder.empty() ? "." : folder)) {
-        if (!equalNoCase(fromUtf8(entry), readable)) continue;
+    for (std::string& entry : namesLike(folder.empty() ? "." : folder, readable)) {
         if (isSpelled && !equalNoCase(nameFromUtf8(entry), name)) continue;
         if (toUtf8(fromUtf8(entry)) != entry) {
             unwritableCount++;

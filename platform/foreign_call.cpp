@@ -2,6 +2,7 @@
 
 #include <ffi.h>
 
+#include <cstdio>
 #include <stdexcept>
 
 namespace platform {
@@ -34,6 +35,7 @@ void callForeign(void (*function)(), std::vector<ForeignValue>& arguments, size_
                                                typeOf(result.type), types.data())
                             : ffi_prep_cif(&call, FFI_DEFAULT_ABI, count, typeOf(result.type), types.data());
     if (status != FFI_OK) throw std::logic_error("a call that libffi can't make");
+    std::fflush(stdout);  // the function may end the program
     ffi_call(&call, function, result.bytes, values.data());
 }
 

@@ -4,11 +4,13 @@
 #include <termios.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <iostream>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 namespace platform {
@@ -30,6 +32,20 @@ static std::string withoutBidiControls(std::string text) {
 
 void outliveTerminal() {
     std::signal(SIGHUP, [](int) {});
+}
+
+void flushOutputRegularly() {
+    constexpr std::chrono::milliseconds interval(200);
+    std::thread([interval] {
+        while (true) {
+            std::this_thread::sleep_for(interval);
+            std::fflush(stdout);
+        }
+    }).detach();
+}
+
+bool isOutputWritten() {
+    return std::cout.flush() && !std::ferror(stdout);
 }
 
 void soundBell() {

@@ -9,6 +9,10 @@ namespace platform {
 // that it starts itself get the signal's usual effect.
 void outliveTerminal();
 
+// Writes buffered output five times a second, so that a log file follows a program that runs for long.
+void flushOutputRegularly();
+bool isOutputWritten();  // flushes it; false: a part was lost, as on a full disk
+
 // Sounds the bell of the terminal that the program writes its errors to, if it has one.
 void soundBell();
 

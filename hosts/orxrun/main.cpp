@@ -123,7 +123,7 @@ int main(int count, char** arguments) try {
         return static_cast<int>(Outcome::Failed);
     }
 
-    std::cout << std::unitbuf;  // so that a log file has the output at once
+    platform::flushOutputRegularly();
     MacroHost host(std::cin, std::cout, std::cerr, ORX_DESKTOP_WINDOW);
     Outcome worst = Outcome::Ended;
     const fs::path start = options.files.size() > 1 ? fs::current_path() : "";
@@ -131,7 +131,7 @@ int main(int count, char** arguments) try {
         if (!start.empty()) fs::current_path(start);  // which the last macro may have changed
         worst = std::max(worst, process(host, file, options));
     }
-    if (!std::cout) {
+    if (!platform::isOutputWritten()) {
         std::cerr << "orxrun: the output could not be written\n";
         worst = Outcome::Failed;
     }

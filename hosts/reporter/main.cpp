@@ -97,7 +97,7 @@ int main(int count, char** arguments) try {
         std::cerr << platform::asMessage(options.script + ": file not found");
         return 1;
     }
-    std::cout << std::unitbuf;  // so that a log file has the output at once
+    platform::flushOutputRegularly();
     platform::stopWorkBeforeEnd(reporting::Session::EndAll);
     std::string shownName = platform::fromUtf8(options.script);
     ORXI_HOST scriptHost{};
@@ -111,7 +111,7 @@ int main(int count, char** arguments) try {
     };
     application.OpenDocument();
     bool isDone = performWithAgent(application, options);
-    if (std::cout) return isDone ? 0 : 1;
+    if (platform::isOutputWritten()) return isDone ? 0 : 1;
     std::cerr << "reporter: the output could not be written\n";
     return 1;
 } catch (const std::exception& failure) {
