@@ -39,7 +39,7 @@ int describeUniverseFile(std::vector<std::string> arguments) try {
         std::fputs("plinth --describe FILE.universe [FILE.pdf] [--replace]\n", stderr);
         return 2;
     }
-    // "*.universe" may stand for two universes, the second of which would be lost.
+    // The shell may expand "*.universe" to two universes, and the second one must not be overwritten.
     if (arguments.size() == 2 && reporting::kindOfFile(arguments[1]) != reporting::FileKind::pdf)
         throw std::runtime_error("A description is written as a PDF, whose name ends in .pdf, so " +
                                  arguments[1] + " stays as it is.");

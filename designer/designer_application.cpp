@@ -14,14 +14,14 @@
 static const char* const foldersSection = "folders";
 static const char* const universesKey = "universes";
 
-// Whoever asks gets a connection manager, and gives it back.
+// Creates connection managers for other parts of the suite, and deletes them.
 static bool answerConnectionMessage(reporting::AgentMessage& message) {
     if (message.kind == reporting::MessageKind::create) message.result = new reporting::ConnectionManager;
     if (message.kind == reporting::MessageKind::destroy) delete std::exchange(message.result, nullptr);
     return true;
 }
 
-// A missing one costs the log some lines, and no user the program.
+// Without this library, only some lines of the log are missing.
 static void prepareFaultReports() {
     void* library = reporting::openSuiteLibrary("libquenby.so");
     if (!library) return;
@@ -37,8 +37,8 @@ DesignerApplication::DesignerApplication() : Application("plinth") {
         folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation).toStdString();
     directories.Set(reporting::Directory::universes, folder);
 
-    // The start and the creation wizard need these components. They are a part of this program, so they
-    // answer no messages: they are only there.
+    // The start and the creation wizard look for these components. They are a part of this program, and
+    // answer no messages.
     auto answerNothing = [](reporting::AgentMessage&) { return false; };
     modules.Add("hollet", answerNothing);
     modules.Add("yeb", answerNothing);
@@ -73,7 +73,7 @@ void DesignerApplication::SetUniversesFolder(const std::string& path) {
     directories.Set(reporting::Directory::universes, path);
     reporting::Settings folders(foldersSection);
     folders.Set(universesKey, directories.Path(reporting::Directory::universes));
-    // The folder holds for this run also when it can't be kept.
+    // If the folder can't be saved, it is used until the program ends.
     (void)folders.Save();
 }
 

@@ -4,7 +4,7 @@
 #include "platform/recent_files.h"
 #include "reporting/application/application.h"
 
-// What the designer is to the other parts of the suite, with its user's settings.
+// The designer as an application of the suite, with the user's settings.
 class DesignerApplication : public reporting::Application {
 public:
     DesignerApplication();
@@ -12,7 +12,7 @@ public:
     void StartModules();  // throws a runtime_error that names the part that is missing
 
     void SetUniversesFolder(const std::string& path);
-    std::error_code SaveSettings();  // and lets them act
+    std::error_code SaveSettings();  // and applies them
 
     // Asks the user for the password of a universe's database. Nothing: cancelled.
     std::function<std::optional<std::string>(const reporting::UniverseDefinition&)> askForPassword;

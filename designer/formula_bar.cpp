@@ -10,7 +10,7 @@ FormulaEdit::FormulaEdit() {
     setAccessibleName("Formula");
 }
 
-// As long as nothing was typed here, the keys for Undo and Redo belong to the universe.
+// Undo and Redo belong to the universe until something is typed here.
 bool FormulaEdit::event(QEvent* event) {
     if (event->type() == QEvent::ShortcutOverride) {
         auto* pressed = static_cast<QKeyEvent*>(event);
@@ -59,7 +59,7 @@ FormulaBar::FormulaBar(QAction* cancel, QAction* accept, QAction* openItem)
     Show(nullptr);
 }
 
-// Qt would go on in the first window, which may show another universe.
+// Tab returns to the active pane. Qt would choose the first window.
 bool FormulaBar::focusNextPrevChild(bool) {
     Q_EMIT left();
     return !edit->hasFocus();
@@ -75,7 +75,7 @@ void FormulaBar::Show(FormulaText* text) {
 void FormulaBar::ShowText() {
     QString text = formula ? QString::fromStdString(formula->Text()) : QString();
     bool isOther = text != edit->text(), isTyped = formula && formula->IsTyped();
-    // What is stored is undone in the universe, no longer letter by letter here.
+    // A stored text is undone in the universe, so the field's own history is cleared.
     if (isOther || (!isTyped && (edit->isUndoAvailable() || edit->isRedoAvailable()))) {
         int place = isOther ? 0 : edit->cursorPosition();
         edit->setText(text);

@@ -6,7 +6,7 @@
 #include "designeragent/commands/command_target.h"
 #include "designeragent/document/formula_text.h"
 
-// A line for SQL texts of any length; their line ends are shown as blanks, but stay.
+// A field for SQL of any length. Line ends are shown as blanks, but kept.
 class FormulaEdit : public QLineEdit {
     Q_OBJECT
 
@@ -35,7 +35,7 @@ public:
     CommandTarget commands;  // while it has the focus
 
 Q_SIGNALS:
-    void left();  // by the keyboard, or as there is nothing to edit any more
+    void left();  // by the keyboard, or because there is nothing more to edit
 
 protected:
     bool focusNextPrevChild(bool isNext) override;
@@ -46,5 +46,5 @@ private:
 
     FormulaText* formula = nullptr;
     FormulaEdit* edit;
-    QAction* refusal;  // a mark behind the text
+    QAction* refusal;  // a warning icon behind the text
 };

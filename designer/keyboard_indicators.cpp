@@ -16,7 +16,7 @@ KeyboardIndicators::KeyboardIndicators() {
 KeyboardIndicators::~KeyboardIndicators() = default;
 
 bool KeyboardIndicators::eventFilter(QObject* receiver, QEvent* event) {
-    // While another program had the keyboard, anything may have changed.
+    // Another program may have changed the locks while this one was inactive.
     if (event->type() == QEvent::KeyRelease || event->type() == QEvent::ApplicationActivate) ShowLocks();
     return QLabel::eventFilter(receiver, event);
 }

@@ -7,8 +7,8 @@ namespace platform {
 class X11Display;
 }
 
-// Tells in the status bar whether Caps Lock, Num Lock and Scroll Lock are on. Hidden without X11, since
-// nothing else tells.
+// Shows in the status bar whether Caps Lock, Num Lock and Scroll Lock are on. Hidden without X11, which
+// reports them.
 class KeyboardIndicators : public QLabel {
     Q_OBJECT
 

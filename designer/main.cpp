@@ -32,7 +32,7 @@ static const char* const usage =
     "  --describe FILE     prints what a universe consists of, or writes it as a PDF\n"
     "  --pictures FOLDER   draws the designer's windows without a display\n";
 
-// The universe whose pictures are taken when no other is named.
+// The universe for pictures if the command line names none.
 static QString copiedShop(const std::string& folder) {
     if (platform::exampleFolder().empty())
         throw std::runtime_error("The examples aren't installed. Name a universe behind the folder.");
@@ -40,7 +40,7 @@ static QString copiedShop(const std::string& folder) {
     return QString::fromStdString(platform::copyOfExample(shop, folder));
 }
 
-// With a folder for what is pictured, it takes pictures without a user.
+// Draws pictures without a user if there is a folder for the pictured universe.
 static int designUniverses(SteadyApplication& application, QStringList universes,
                            const std::optional<platform::PrivateFolder>& pictured) {
     DesignerMainFrame frame;
@@ -54,7 +54,7 @@ static int designUniverses(SteadyApplication& application, QStringList universes
     frame.show();
     waitUntilPlaced(frame);
     if (pictured && universes.isEmpty()) universes << copiedShop(pictured->Path());
-    // Before the files, so that a universe is opened once: with what is recovered.
+    // Before the files, so that a recovered universe isn't opened twice.
     if (!pictured) frame.Universes().RecoverUniverses();
     frame.OpenCommandLine(universes);
     if (pictured) return saveDesignerPictures(frame, QApplication::arguments()[2]) ? 0 : 1;
@@ -66,7 +66,7 @@ static int designUniverses(SteadyApplication& application, QStringList universes
 }
 
 int main(int count, char** arguments) try {
-    std::signal(SIGXFSZ, SIG_IGN);  // a limit for files is an error like a full disk, not the end
+    std::signal(SIGXFSZ, SIG_IGN);  // an exceeded file size limit is an error like a full disk
     if (platform::answeredQuestion(count, arguments, usage)) return 0;
     if (count > 1 && std::string_view(arguments[1]) == "--check")
         return checkUniverseFile({arguments + 2, arguments + count});

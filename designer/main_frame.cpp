@@ -73,7 +73,7 @@ DesignerMainFrame::DesignerMainFrame()
 }
 
 DesignerMainFrame::~DesignerMainFrame() {
-    // Universes that were closed last still wait for their end, and need the frame for it.
+    // Deletes closed universes, which need the frame.
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     disconnect(qApp, nullptr, this, nullptr);
     disconnect(area, nullptr, this, nullptr);
@@ -104,7 +104,7 @@ QMenu* DesignerMainFrame::createPopupMenu() {
 static const char* const toolBarKey = "ToolBarState";
 static const char* const placeKey = "WindowPlace";
 
-// A Wayland program can't place its windows, so a bar that has left the frame would be lost.
+// On Wayland, programs can't place their windows, so a floating tool bar would be lost.
 static void keepToolBars(QMainWindow& frame) {
     if (!QGuiApplication::platformName().startsWith("wayland")) return;
     for (QToolBar* bar : frame.findChildren<QToolBar*>(QString(), Qt::FindDirectChildrenOnly)) {
@@ -259,7 +259,7 @@ CommandState DesignerMainFrame::StateOf(DesignerCommand command) {
 void DesignerMainFrame::Execute(DesignerCommand command) {
     auto execute = [&] {
         CommandTarget* target = TargetOf(command);
-        // Before a dialog opens, which could neither store its work nor be left for the formula bar.
+        // Stores a typed formula first, as the formula bar can't be used while a dialog is open.
         bool mayOpenDialog = changesUniverse(command) || command == DesignerCommand::editItem;
         UniverseWindows* universe = ActiveUniverse();
         if (mayOpenDialog && universe && target != &formulaBar->commands)
@@ -312,18 +312,17 @@ UniverseWindows* DesignerMainFrame::ActiveUniverse() const {
     return pane ? &pane->Universe() : nullptr;
 }
 
-// A formula is stored once the user goes on in a window, before anything there takes the formula bar over.
-// False: it can't be stored.
+// Stores a typed formula when the user goes on in a window. False: the formula is refused.
 bool DesignerMainFrame::StoreLeftFormula() {
     if (!activePane || (ActivePane() == activePane && !paneAround(QApplication::focusWidget()))) return true;
-    isReturningToFormula = true;  // also from the message
+    isReturningToFormula = true;  // while the message is open
     isReturningToFormula = !Attempt([&] { activePane->Universe().Document().formula.Accept(); });
     return !isReturningToFormula;
 }
 
 void DesignerMainFrame::ReturnToFormula() {
     qApp->installEventFilter(this);
-    // Once the windows have followed the click that led away.
+    // After the windows have handled the click that left the formula bar.
     QMetaObject::invokeMethod(
         this,
         [this, left = activePane] {
@@ -337,7 +336,7 @@ void DesignerMainFrame::ReturnToFormula() {
         Qt::QueuedConnection);
 }
 
-// While the user is led back to the formula bar, the click beside it does nothing else.
+// Ignores clicks while the focus returns to the formula bar.
 bool DesignerMainFrame::eventFilter(QObject*, QEvent* event) {
     return event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick ||
            event->type() == QEvent::ContextMenu;
@@ -347,7 +346,7 @@ void DesignerMainFrame::ActivationChanged() {
     if (isReturningToFormula) return;
     if (!StoreLeftFormula()) return ReturnToFormula();
     DesignerPane* pane = ActivePane();
-    // Without a pane, the last one may be gone, and its document goes next.
+    // Without a pane, the last document is about to be deleted.
     if (pane != activePane || !pane) {
         if (activePane) activePane->SetActive(false);
         activePane = pane;
@@ -357,7 +356,7 @@ void DesignerMainFrame::ActivationChanged() {
     UpdateCommands();
 }
 
-// Qt adds the title of a maximised window itself, unless it finds it there in these brackets.
+// Qt adds the title of a maximized window, unless it finds the title in these brackets.
 void DesignerMainFrame::ShowTitle() {
     const QMdiSubWindow* active = ActivePane() ? area->currentSubWindow() : nullptr;
     setWindowTitle(active ? programTitle + " - [" + active->windowTitle() + "]" : programTitle);
@@ -367,7 +366,7 @@ void DesignerMainFrame::ShowTitle() {
 QMdiSubWindow& DesignerMainFrame::AddWindow(QWidget& content) {
     QMdiSubWindow* window = area->addSubWindow(&content);
     connect(window, &QMdiSubWindow::windowStateChanged, this, &DesignerMainFrame::UpdateCommands);
-    // Its menu has Ctrl+W for closing as well, which would leave that key to neither.
+    // The window's own menu closes it by Ctrl+W too, and Qt ignores ambiguous shortcuts.
     for (QAction* action : window->systemMenu()->actions()) {
         if (!action->shortcut().isEmpty()) action->setShortcut(QKeySequence("Ctrl+F4"));
     }
@@ -437,9 +436,9 @@ void DesignerMainFrame::OpenCommandLine(const QStringList& arguments) {
 }
 
 void DesignerMainFrame::changeEvent(QEvent* event) {
-    // Whoever comes back from another program sees what that did to the files.
+    // Another program may have changed files while this one was inactive.
     if (event->type() == QEvent::ActivationChange && isActiveWindow()) universes->FollowFiles();
-    // The area behind the windows keeps the colour that it was made with.
+    // QMdiArea keeps the background colour from its creation.
     if (event->type() == QEvent::PaletteChange) area->setBackground(palette().brush(QPalette::Dark));
     QMainWindow::changeEvent(event);
 }
@@ -448,14 +447,14 @@ void DesignerMainFrame::closeEvent(QCloseEvent* event) {
     UniverseWindows* active = ActiveUniverse();
     if (active && !Attempt([&] { active->Document().formula.Accept(); })) return event->ignore();
     for (UniverseWindows* universe : std::vector(universes->All())) {
-        // The user sees which one the question is about.
+        // Shows the universe that the question is about.
         if (universe->Document().IsModified() && universe != ActiveUniverse()) universe->Show();
         if (!universe->MayClose()) return event->ignore();
     }
     reporting::Settings places("designer");
     places.Set(placeKey, saveGeometry().toBase64().toStdString());
     places.Set(toolBarKey, saveState().toBase64().toStdString());
-    // What can't be written stands in its usual place at the next start.
+    // If the places can't be saved, windows open at their usual ones.
     (void)places.Save();
     for (UniverseWindows* universe : std::vector(universes->All())) universe->Close();
     event->accept();

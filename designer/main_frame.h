@@ -33,7 +33,7 @@ public:
     reporting::Progress& Progress() override { return application.progress; }
     const FrameActions& Actions() const { return actions; }
 
-    // Commands. They go to the focused pane, then to its universe, then to the program.
+    // Commands go to the focused pane, then to its universe, then to the program.
     void Execute(DesignerCommand command) override;  // does nothing while it is disabled
     CommandState StateOf(DesignerCommand command);
     void UpdateCommands() override;
@@ -47,7 +47,7 @@ public:
 
     void OpenCommandLine(const QStringList& arguments);
     void RunCreationWizard(bool isAtStart = false);
-    void SettingsChanged();  // saves them and lets them act at once
+    void SettingsChanged();  // saves and applies them
 
     UniverseWindows& NewUniverse() { return universes->Show(std::make_unique<UniverseDocument>()); }
     UniverseWindows* OpenUniverse(const QString& path) { return universes->Open(path); }
@@ -92,6 +92,6 @@ private:
     CommandTarget commands;
     QPointer<FindDialog> findDialog;
     QPointer<DesignerPane> activePane;
-    bool updatesCommands = false;       // once the program is idle
-    bool isReturningToFormula = false;  // which can't be stored as it is
+    bool updatesCommands = false;       // an update is scheduled
+    bool isReturningToFormula = false;  // a formula was refused
 };

@@ -14,7 +14,7 @@
 #include "reporting/files/file_error.h"
 #include "windows/example_copy.h"
 
-// Between a change and the copy of it.
+// The shortest time between a change and its recovery copy.
 static constexpr std::chrono::milliseconds shortestPause(2000);
 
 OpenUniverses::OpenUniverses(DesignerFrame& programFrame, DesignerApplication& program)
@@ -33,7 +33,7 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
     auto* universe = new UniverseWindows(frame, std::move(document));
     universes.push_back(universe);
     recoveries.try_emplace(universe, universe->Document(), [this] { KeepRecoveryCopiesSoon(); });
-    KeepRecoveryCopiesSoon();  // it may come from the wizard
+    KeepRecoveryCopiesSoon();  // a universe from the wizard is unsaved
     TellNamesakesApart();
     subscriptions[universe] = universe->Document().Listen([this](DocumentChange change) {
         if (change != DocumentChange::selection) TellNamesakesApart();
@@ -64,7 +64,7 @@ void OpenUniverses::TellNamesakesApart() {
 UniverseWindows* OpenUniverses::FindOpen(const QString& path) const {
     auto open = std::ranges::find_if(universes, [&](const UniverseWindows* universe) {
         const std::string& known = universe->Document().Path();
-        std::error_code failure;  // one of them may be gone
+        std::error_code failure;  // one of the files may be missing
         return known == path.toStdString() || std::filesystem::equivalent(known, path.toStdString(), failure);
     });
     return open == universes.end() ? nullptr : *open;
@@ -126,7 +126,7 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
 
 // ---- Files and their copies
 
-// A dialog keeps what it shows.
+// Not while a dialog is open, which may show the universe.
 void OpenUniverses::FollowFiles() {
     if (QApplication::activeModalWidget()) return;
     for (UniverseWindows* universe : universes) {
@@ -147,7 +147,7 @@ void OpenUniverses::KeepRecoveryCopiesSoon() {
 
 void OpenUniverses::KeepRecoveryCopies() {
     using std::chrono::milliseconds;
-    constexpr int pauseFactor = 20;  // whoever works on a large universe is hardly held up
+    constexpr int pauseFactor = 20;  // writing copies takes at most a twentieth of the time
     const milliseconds longestPause = std::chrono::minutes(application.settings.minutesBetweenSaves);
     QElapsedTimer watch;
     watch.start();
@@ -159,7 +159,7 @@ void OpenUniverses::KeepRecoveryCopies() {
         std::clamp(milliseconds(watch.elapsed() * pauseFactor), shortestPause, longestPause));
     if (problem.empty()) return;
     frame.ShowStatus("No recovery copy is kept: " + QString::fromStdString(problem));
-    KeepRecoveryCopiesSoon();  // until there is room again
+    KeepRecoveryCopiesSoon();  // tries again
 }
 
 void OpenUniverses::RecoverUniverses() {

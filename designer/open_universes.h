@@ -12,7 +12,7 @@
 
 class DesignerApplication;
 
-// The universes that are open, and the copies from which a killed program gets its changes back.
+// The open universes, with recovery copies of their unsaved changes.
 class OpenUniverses : public QObject {
     Q_OBJECT
 
@@ -22,16 +22,16 @@ public:
 
     const std::vector<UniverseWindows*>& All() const { return universes; }
     UniverseWindows& Show(std::unique_ptr<UniverseDocument> document);
-    UniverseWindows* Open(const QString& path);  // shows one that is open already; null: it can't be opened
+    UniverseWindows* Open(const QString& path);  // or shows it if it is open; null: it can't be opened
     UniverseWindows* FindOpen(const QString& path) const;  // null: the file isn't open
 
-    void FollowFiles();             // which other programs may have changed
-    void RecoverUniverses();        // that were changed when a program ended by force
-    void KeepRecoveryCopies();      // of all that isn't saved
+    void FollowFiles();             // reloads files that other programs have changed
+    void RecoverUniverses();        // unsaved changes of a program that was killed
+    void KeepRecoveryCopies();      // of all unsaved changes
     void KeepRecoveryCopiesSoon();  // if the settings say so
 
 Q_SIGNALS:
-    void closed();  // one of them
+    void closed();  // a universe
 
 private:
     UniverseWindows* Read(const QString& path);
@@ -43,5 +43,5 @@ private:
     std::vector<UniverseWindows*> universes;
     std::map<UniverseWindows*, UniverseRecovery> recoveries;
     std::map<UniverseWindows*, Subscription> subscriptions;
-    QTimer recoveryTimer;  // runs from a change to the copies that have it
+    QTimer recoveryTimer;  // runs from a change until it is in a copy
 };

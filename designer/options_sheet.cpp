@@ -30,7 +30,7 @@ OptionsSheet::OptionsSheet(DesignerMainFrame& programFrame, UniverseWindows* ope
     connect(controls->buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this,
             &OptionsSheet::Apply);
     shownPage = controls->pages->currentWidget();
-    // The pages come to rest before a question opens a window.
+    // Queued, so that the page has changed before a question opens.
     connect(controls->pages, &QTabWidget::currentChanged, this, &OptionsSheet::PageChanged,
             Qt::QueuedConnection);
     connect(controls->keepsRecoveryCopies, &QCheckBox::toggled, controls->minutesBetweenSaves,
@@ -59,7 +59,7 @@ void OptionsSheet::Fill() {
         box->setValue(int(settings.*option.field));
     }
     controls->joinLineStyle->setCurrentIndex(int(settings.joinLineStyle));
-    // None is chosen for a value that isn't offered, and it stays.
+    // For a value that isn't offered, nothing is chosen, and the value stays.
     controls->cardinalityNotation->setCurrentIndex(int(settings.cardinalityNotation) - 1);
     controls->gridUnit->setCurrentIndex(int(std::ranges::find(gridUnits, settings.gridUnit) - gridUnits));
 }
@@ -77,7 +77,7 @@ void OptionsSheet::FillUniverse() {
     confirmedWrite = controls->writePassword->text();
 }
 
-// The page of the universe is only left when all is right there.
+// The universe page can only be left when its fields are valid.
 void OptionsSheet::PageChanged() {
     QWidget* chosen = controls->pages->currentWidget();
     bool isLeft = std::exchange(shownPage, chosen) == controls->universe && chosen != controls->universe;

@@ -22,14 +22,14 @@ public:
     void ShowGraphics();
 
     void accept() override;
-    bool Apply();  // all pages but those for values and for the universe; false: something has to be mended
+    bool Apply();  // all pages except those for values and for the universe; false: a field isn't valid
 
 private:
     void Fill();
     void FillUniverse();
-    void Take(const QWidget& page);  // the options that its controls are named after
+    void Take(const QWidget& page);  // the options that have controls of the same names
     void PageChanged();
-    bool IsUniversePageRight();  // shows it and asks the user if need be
+    bool IsUniversePageRight();  // shows the page, and tells the user what to correct
     bool IsConfirmed(QLineEdit& edit, const QString& question, QString& confirmed);
     void StoreUniversePage();
 

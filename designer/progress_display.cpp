@@ -9,7 +9,7 @@
 
 ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, reporting::Progress& progress)
     : QObject(&statusBar), bar(statusBar), mouse(new QLabel), operation(new QLabel), range(new QProgressBar) {
-    // What menus tell of their commands covers it, and then it is there again.
+    // Status tips of commands cover this message for a moment.
     auto* message = new QLabel;
     message->setObjectName("message");
     message->setTextFormat(Qt::PlainText);
@@ -22,7 +22,7 @@ ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, reporting::Progress& pro
     progress.onChange = [this](const reporting::Progress& changed) { Show(changed); };
     progress.onMessage = [message](const std::string& text) {
         message->setText(QString::fromStdString(text));
-        message->setToolTip(message->text());  // whole, when the window is too narrow for it
+        message->setToolTip(message->text());  // shows a long text whole
     };
     Show(progress);
 }
@@ -40,6 +40,6 @@ void ProgressDisplay::Show(const reporting::Progress& progress) {
         hasWaitCursor ? QGuiApplication::setOverrideCursor(Qt::WaitCursor)
                       : QGuiApplication::restoreOverrideCursor();
     }
-    // The operation keeps the program from doing it by itself.
+    // During an operation, Qt doesn't repaint by itself.
     if (progress.IsBusy() || progress.IsRunning()) bar.repaint();
 }

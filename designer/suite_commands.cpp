@@ -10,7 +10,7 @@
 using reporting::ProgramKind;
 using enum DesignerCommand;
 
-// The other program reads the password from its standard input, since everybody can see its arguments.
+// The password goes to the standard input, as all users can see the arguments of a program.
 static void startOtherProgram(const DesignerApplication& application, ProgramKind kind, const char* mode) {
     const std::string& path = application.otherPrograms.at(kind);
     const reporting::LoginState login = application.LoggedIn();

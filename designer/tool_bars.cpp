@@ -59,7 +59,7 @@ void ToolBarLook::SaveChanges(const ToolBarLook& former) const {
     }
     if (iconSize != former.iconSize) settings.Set(sizeKey, iconSize);
     if (hasTexts != former.hasTexts) settings.Set(textsKey, std::int64_t(hasTexts));
-    // The look holds for this run also when it can't be kept.
+    // If the look can't be saved, it is used until the program ends.
     (void)settings.Save();
 }
 

@@ -9,15 +9,15 @@ class FrameActions;
 class QMainWindow;
 class QToolBar;
 
-// Which buttons a tool bar has, and how all of them look, as the user wants it.
+// The buttons of the tool bars, their size, and whether they have texts.
 struct ToolBarLook {
     std::vector<std::vector<DesignerCommand>> buttons;  // by bar; DesignerCommand::none is a separator
     int iconSize = 18;
     bool hasTexts = false;
 
     static ToolBarLook Usual();
-    void Load();                                        // of the user's settings
-    void SaveChanges(const ToolBarLook& former) const;  // as another program may have changed the rest
+    void Load();                                        // from the user's settings
+    void SaveChanges(const ToolBarLook& former) const;  // another program may have changed the rest
 };
 
 // The names of the bars, in their order.

@@ -47,7 +47,7 @@ void ToolBarsDialog::ShowBar(int bar) {
     }
 }
 
-// Buttons that stay keep their places; new ones come behind them.
+// Present buttons keep their order, and new ones are added at the end.
 void ToolBarsDialog::TakeBar() {
     std::vector<DesignerCommand>& present = look.buttons[std::size_t(shownBar)];
     for (int row = 0; row < controls->buttons->count(); row++) {

@@ -6,7 +6,7 @@
 #include "reporting/files/file_error.h"
 #include "reporting/files/universe_links.h"
 
-// Beside the views that windows keep: the file that the copy belongs to, and what it held.
+// Additional entries of the universe's view: the path of the copied file, and its version.
 constexpr int copiedPathView = 1001;
 constexpr int copiedVersionView = 1004;
 
@@ -49,12 +49,12 @@ std::string UniverseRecovery::Update() {
 
 // ---- At the next start
 
-// Without its file, it is a new universe.
+// A new universe if the file is missing or can't be read.
 static std::unique_ptr<UniverseDocument> documentAt(const std::string& path) {
     try {
         if (std::filesystem::exists(path)) return std::make_unique<UniverseDocument>(path);
     } catch (const reporting::FileError&) {
-        // The changes are worth the more without it.
+        // its changes are recovered all the same
     }
     return std::make_unique<UniverseDocument>();
 }
@@ -64,7 +64,7 @@ static std::unique_ptr<UniverseDocument> documentIn(const RecoveryCopy& copy) {
     auto& view = file.Universe().view;
     const std::string path = view[copiedPathView];
     auto document = documentAt(path);
-    // Names of files count from the universe's folder.
+    // A new universe has no folder, so relative paths of files are made absolute.
     if (document->Path().empty() && !path.empty())
         file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
             reporting::nameFilesInFull(definition, std::filesystem::path(path).parent_path());
@@ -83,7 +83,7 @@ std::vector<LostUniverse> findLostUniverses() {
             auto document = documentIn(copy);
             lost.push_back({std::move(copy), std::move(document)});
         } catch (const reporting::FileError&) {
-            // It stays, for a later version that can read it.
+            // The copy stays for a later version that can read it.
         }
     }
     return lost;

@@ -9,24 +9,24 @@
 #include "designeragent/document/universe_document.h"
 #include "windows/recovery_copy.h"
 
-// Keeps a copy of a universe while it has changes that aren't saved.
+// Keeps a copy of a universe with unsaved changes.
 class UniverseRecovery {
 public:
     UniverseRecovery(UniverseDocument& copiedDocument, const std::function<void()>& onChange);
 
-    std::string Update();                   // does nothing while nothing has changed; tells why it can't
-    void GoOnWith(RecoveryCopy recovered);  // which has the universe as it is
-    void Discard() { copy.Remove(); }       // else it stays, as after a fault
+    std::string Update();                   // if the universe has changed; returns an error, or nothing
+    void GoOnWith(RecoveryCopy recovered);  // continues a copy that has the universe as it is
+    void Discard() { copy.Remove(); }       // otherwise the copy stays, as after a crash
 
 private:
     UniverseDocument& document;
     RecoveryCopy copy;
-    bool isOld = false;  // the copy
+    bool isOld = false;  // the copy is outdated
     Subscription subscription;
 };
 
 struct LostUniverse {
     RecoveryCopy copy;
-    std::unique_ptr<UniverseDocument> document;  // as it was saved, with the changes as one command
+    std::unique_ptr<UniverseDocument> document;  // its recovered changes are one command
 };
 std::vector<LostUniverse> findLostUniverses();

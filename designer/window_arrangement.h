@@ -4,10 +4,11 @@
 
 #include "designeragent/document/window_placement.h"
 
-// Universes are arranged as one unit each: the universe window on the left, the structure window beside it.
+// The windows of a universe, which are arranged as one unit: the universe window on the left, the structure
+// window beside it.
 struct WindowPair {
     bool hasFirst = false, hasSecond = false;
-    Rectangle first{}, second{};  // where they go
+    Rectangle first{}, second{};  // the new places
 };
 
 struct ArrangedArea {
@@ -17,7 +18,7 @@ struct ArrangedArea {
     bool hasMinimised = false;
 };
 
-// The pairs are given from the front to the back; the foremost one ends lowest and furthest right.
+// The pairs are in order from the front to the back; the foremost one ends lowest and furthest right.
 void cascadeWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, int step);
 
 enum class TileDirection { horizontal, vertical };

@@ -15,7 +15,7 @@
 #include <stdexcept>
 #include <string>
 
-// Qt ends the process when it can't open a display, so all that it needs is tried before.
+// Qt ends the process when it can't open a display, so these functions look for one first.
 
 static constexpr const char* waylandPlugin = "libqwayland-generic";
 static constexpr const char* withoutGlib = "QT_NO_GLIB";
@@ -35,7 +35,7 @@ bool isOnWayland() {
 
 std::string nameOfDisplay() {
     std::string name = qEnvironmentVariable("DISPLAY", qEnvironmentVariable("WAYLAND_DISPLAY")).toStdString();
-    if (name.ends_with(".0")) name.resize(name.size() - 2);  // its first screen
+    if (name.ends_with(".0")) name.resize(name.size() - 2);  // the default screen
     return name;
 }
 
@@ -43,7 +43,7 @@ void blameWayland(const char* whatItPrevents) {
     if (isOnWayland()) throw std::runtime_error(std::string("Wayland prevents ") + whatItPrevents);
 }
 
-// The name of Qt's plugin for the display; null: there is none.
+// Qt's platform plugin for the display. Null: there is no display.
 static const char* findDisplay(const platform::X11Display* x11) {
     if (const char* chosen = std::getenv("QT_QPA_PLATFORM"); chosen && *chosen) {
         const std::string_view name = chosen;
@@ -61,10 +61,10 @@ static const char* problemWithDisplay() {
 }
 
 bool hasDisplay(const char* program) {
-    // Some servers begin anew when their last client goes, so this one stays until Qt has connected.
+    // Some X servers reset when their last client disconnects, so this connection stays until Qt has its own.
     static const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
     if (const char* found = findDisplay(x11.get())) {
-        // Qt would insist on a plugin that isn't installed.
+        // QT_QPA_PLATFORM may name a plugin that isn't installed.
         const bool isMissing =
             qgetenv("QT_QPA_PLATFORM").startsWith("wayland") && !canLoadPlugin(waylandPlugin);
         if (isMissing) qputenv("QT_QPA_PLATFORM", found);
@@ -75,7 +75,7 @@ bool hasDisplay(const char* program) {
 }
 
 void waitUntilPlaced(const QWidget& window) {
-    constexpr int longestWait = 1000;  // milliseconds, where no window manager answers
+    constexpr int longestWait = 1000;  // milliseconds, in case that there is no window manager
     QElapsedTimer waited;
     waited.start();
     while (!window.windowHandle()->isExposed() && waited.elapsed() < longestWait) {
@@ -85,14 +85,14 @@ void waitUntilPlaced(const QWidget& window) {
 }
 
 const char* makeApplicationOfMacros(std::unique_ptr<QApplication>& application) {
-    // Qt goes on using these, and takes out what it knows.
+    // QApplication keeps references to its arguments, and removes the ones that it handles.
     static std::string display;
     static char name[] = "orx";
     static char option[] = "-platform";
     static char* arguments[4];
     static int count;
 
-    // Some servers begin anew when their last client goes, so this one stays until Qt has connected.
+    // Some X servers reset when their last client disconnects, so this connection stays until Qt has its own.
     const std::unique_ptr<platform::X11Display> x11 = platform::X11Display::Open();
     const char* found = findDisplay(x11.get());
     if (!found) return problemWithDisplay();
@@ -102,14 +102,13 @@ const char* makeApplicationOfMacros(std::unique_ptr<QApplication>& application) 
     arguments[1] = option;
     arguments[2] = display.data();
     const std::string locale = std::setlocale(LC_ALL, nullptr);
-    // Qt would wait in GLib's main loop, which may be that of the host's toolkit and then works for no other
-    // thread.
+    // GLib's main loop may belong to the host's toolkit, and then can't run on a second thread.
     const bool isKept = qEnvironmentVariableIsSet(withoutGlib);
     if (!isKept) qputenv(withoutGlib, "1");
     application = std::make_unique<QApplication>(count, arguments);
     if (!isKept) qunsetenv(withoutGlib);
     application->setQuitOnLastWindowClosed(false);
-    std::setlocale(LC_ALL, locale.c_str());  // the host's, which Qt changes
+    std::setlocale(LC_ALL, locale.c_str());  // QApplication changes the host's locale
     return nullptr;
 }
 

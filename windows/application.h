@@ -8,23 +8,25 @@
 class QApplication;
 class QWidget;
 
-// For programs with windows, before they make their QApplication, which would end the process. False: it has
-// told the user why.
+// Whether a QApplication can be made, which ends the process when there is no display. Prints the reason if
+// not.
 bool hasDisplay(const char* program);
 
-// By which programs know those on the same screens: others would show there what was asked for here.
+// The name of the display, such as ":0" or "wayland-0", by which programs recognise others on the same
+// screens.
 std::string nameOfDisplay();
 
-// Dialogs stand in the middle of the main window, so it needs its place before the first one opens.
+// Waits until the window manager has placed a window: dialogs open in the middle of it.
 void waitUntilPlaced(const QWidget& window);
 
-// For a host without one. Says why there is none: no display answers.
+// Makes the QApplication for macros of a host that has none. Returns the reason if no display answers, else
+// null.
 const char* makeApplicationOfMacros(std::unique_ptr<QApplication>& application);
 
-// Wayland keeps programs apart: they neither see nor reach each other's windows. Throws, so that the macro
-// gets an error that says so, where that is the reason for what can't be done.
+// On Wayland, programs can't see or activate each other's windows. `blameWayland` throws an error that gives
+// this reason if Wayland is the display.
 bool isOnWayland();
 void blameWayland(const char* whatItPrevents);
 
-// Null: the program's windows are not on one.
+// Null: Qt doesn't use X11.
 std::unique_ptr<platform::X11Display> openX11Display();

@@ -10,27 +10,27 @@
 
 namespace {
 
-constexpr int windowDelay = 400;  // milliseconds before a window shows that work goes on
-constexpr int askedToStop = 100;  // again and again, as a driver may just be between two statements
+constexpr int windowDelay = 400;  // milliseconds before the progress window appears
+constexpr int askedToStop = 100;  // milliseconds, as a driver may miss a call
 
 class Waiting {
 public:
     std::atomic<bool> isDone = false;
     QEventLoop loop;
 
-    // Without input for other windows, which might ask or change something meanwhile.
+    // Handles events except the user's input, which could start something else.
     void For(int milliseconds) {
         if (isDone) return;
         QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
         loop.exec(QEventLoop::ExcludeUserInputEvents);
     }
 
-    // False: the user stopped it.
+    // False: the user pressed Stop.
     bool InWindow(const QString& doing) {
         if (isDone) return true;
         QProgressDialog window(doing, QString(), 0, 0, QApplication::activeWindow());
         auto* stop = new QPushButton("&Stop");
-        stop->setAutoDefault(false);  // Return and blanks were meant for the window behind
+        stop->setAutoDefault(false);  // keys that are typed for the window behind must not press it
         stop->setFocusPolicy(Qt::NoFocus);
         window.setCancelButton(stop);
         window.setWindowTitle("Working");

@@ -16,15 +16,14 @@ namespace {
 
 enum Format : int16_t { text = 1, picture = 2 };
 
-// Macros write line ends as CR LF, other programs as LF alone. This keeps a macro's text as it was, for
-// macros.
+// The text of a macro with its CR LF line ends, for other macros. Other programs get plain text with LF.
 constexpr const char* macroText = "application/x-orx-text";
 
 bool isNamed(const QString& title, const char* wanted) {
     return title.compare(fromEngineText(wanted), Qt::CaseInsensitive) == 0;
 }
 
-// A window that waits for a dialog can't take the keys; the dialog can.
+// The modal dialog in front of a window, or the window itself.
 QWidget& frontOf(QWidget& window) {
     for (QWidget* other : QApplication::topLevelWidgets()) {
         if (other->isVisible() && other->isModal() && other->parentWidget() &&
@@ -56,7 +55,7 @@ bool activateOtherWindow(const char* title) {
     return false;
 }
 
-// On Wayland the clipboard is for the window that has the keys.
+// On Wayland, only a program with the focus has access to the clipboard.
 QClipboard& clipboard() {
     const bool isReached =
         !QGuiApplication::platformName().startsWith("wayland") || QGuiApplication::focusWindow();
@@ -94,7 +93,7 @@ void setClipboardText(const char* text) {
     clipboard().setMimeData(content);
 }
 
-// As the thread with the windows calls them.
+// Called on the GUI thread.
 constexpr ORX_DESKTOP localDesktop = {
     .dispatch = [](orxInstance*) -> int16_t { return handleEvents(0); },
     .activate = [](orxInstance*, const char* title) -> int16_t {

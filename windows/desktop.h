@@ -2,5 +2,5 @@
 
 #include <orx.h>
 
-// What macros do to the desktop without a window of their own: the clipboard, the windows of other programs.
+// The clipboard, the windows of other programs and the beep, as macros use them.
 extern const ORX_DESKTOP macroDesktop;

@@ -5,8 +5,7 @@
 
 enum class Ink { line, red, green, blue };
 
-// Lines and shapes on a field of 18 by 18: M moves, L draws, Z closes and fills, O draws a circle around a
-// point.
+// A path on a grid of 18 by 18: M moves, L draws a line, Z closes and fills, O draws a circle around a point.
 struct Stroke {
     Ink ink;
     const char* path;  // null: nothing

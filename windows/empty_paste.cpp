@@ -1,5 +1,4 @@
-// Qt 6.4 ends the program when an empty clipboard is pasted into a text box: delete this file with a later
-// Qt.
+// Qt 6.4 crashes when an empty clipboard is pasted into a text box. Delete this file with a later Qt.
 
 #include <QApplication>
 #include <QClipboard>
@@ -27,7 +26,7 @@ public:
         if (event->type() == QEvent::KeyPress)
             return static_cast<QKeyEvent*>(event)->matches(QKeySequence::Paste) && isTextBox(watched) &&
                    isEmpty(QClipboard::Clipboard);
-        // The middle button pastes what is selected somewhere.
+        // The middle button pastes the primary selection.
         if (event->type() == QEvent::MouseButtonRelease)
             return static_cast<QMouseEvent*>(event)->button() == Qt::MiddleButton &&
                    isTextBox(watched->parent()) && isEmpty(QClipboard::Selection);

@@ -5,7 +5,7 @@
 
 #include "platform/spelled_names.h"
 
-// Of a file, which the engine finds by it whatever letters the name has.
+// The name of a file as the engine gets it, which may have characters outside of code page 1252.
 inline std::string toEngineName(const QString& file) {
     return platform::nameFromUtf8(file.toStdString());
 }

@@ -15,7 +15,7 @@ inline std::string toEngineText(const QString& text) {
     return platform::fromUtf16(text.toStdU16String());
 }
 
-// Items stand one after the other, each with its NUL.
+// Reads strings that stand one after the other, each with its NUL.
 inline QStringList fromEngineItems(const char* items, int count) {
     QStringList list;
     for (int i = 0; i < count; i++) {

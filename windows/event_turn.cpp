@@ -21,7 +21,7 @@ enum class Turn { none, running, over, noticed };
 
 Turn turn = Turn::none;  // of macros on the windows' thread
 
-// Of macros on other threads, which wait while the windows' thread goes on.
+// Turns of macros on other threads, which wait while the GUI thread handles events.
 class OtherTurns {
 public:
     bool WaitForEnd(std::thread::id macro, int milliseconds) {
@@ -62,7 +62,7 @@ private:
 };
 
 OtherTurns& otherTurns() {
-    static auto* const turns = new OtherTurns;  // macros may outlast static objects
+    static auto* const turns = new OtherTurns;  // never destroyed, as macros may outlast static objects
     return *turns;
 }
 
@@ -82,7 +82,7 @@ static bool waitForEvent(int milliseconds) {
     return !isLate;
 }
 
-// Without a running loop of the host, Qt would keep for ever what it means to delete later.
+// Deletes objects after deleteLater(), which otherwise needs a running event loop of the host.
 static void deleteWhatIsDone() {
     if (QThread::currentThread()->loopLevel() == 0)
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -2,13 +2,13 @@
 
 #include <thread>
 
-// The engine lets events come in turns. A turn ends with the first report of what the user did, and input
-// that comes later stays back until the next one.
+// The engine handles events in turns. A turn ends with the first report of a user's action, and later input
+// is held back until the next turn.
 
-// Waits that long for an event when there are none. False: nothing came. For a macro on another thread than
-// that of the windows, events come by themselves, and it waits for a report of its own dialogs.
+// Handles events, or waits that long for one. False: none came. On a thread of its own, a macro waits for a
+// report of its dialogs instead.
 bool handleEvents(int milliseconds);
 
-void endEventTurn(std::thread::id macro);      // there is a report for it
-bool isEventTurnOver(std::thread::id macro);   // false outside turns too, when a host runs its own loop
-void forgetEventTurns(std::thread::id macro);  // it has no dialogs any more
+void endEventTurn(std::thread::id macro);      // called with each report
+bool isEventTurnOver(std::thread::id macro);   // false outside of turns, when a host runs its own event loop
+void forgetEventTurns(std::thread::id macro);  // called when the macro's last dialog has closed

@@ -4,8 +4,8 @@
 #include <functional>
 #include <optional>
 
-// Installed examples can't be changed: when the file is one, `confirm` asks whether to open a copy in the
-// user's documents. It gets the question and what its button says. Nothing: the user doesn't want that.
-// Where nothing can be copied, it asks whether to open the example itself.
+// Returns a path where the file can be changed. Installed examples can't: `confirm` asks whether to open a
+// copy in the user's documents, or the example itself if copying fails. It gets the question and the text of
+// the button. Nothing: the user cancelled.
 std::optional<QString> changeableFile(
     const QString& path, const std::function<bool(const QString& question, const QString& action)>& confirm);

@@ -26,7 +26,7 @@ std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, c
     const QString folder = file.isRelative() ? QString() : existingFolder(file.path());
     QFileDialog dialog(parent, title, folder, kinds);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setOption(QFileDialog::DontConfirmOverwrite);  // it would ask about the name without its extension
+    dialog.setOption(QFileDialog::DontConfirmOverwrite);  // mayWrite asks with the complete name
     dialog.selectFile(file.fileName());
     keepOnScreen(dialog);
     while (dialog.exec() == QDialog::Accepted) {

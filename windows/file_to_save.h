@@ -6,15 +6,15 @@
 
 class QWidget;
 
-// What becomes of a name that was typed for a file.
+// The file that a typed name stands for.
 struct NameToSave {
-    QString path = {};     // under which it is written, with its extension
-    QString refusal = {};  // why it can't be; the user chooses again
+    QString path = {};     // with its extension
+    QString refusal = {};  // why it can't be written; empty: it can
 };
 
 using CompleteName = std::function<NameToSave(const QString& typed)>;
 
-// Asks where to write a file, and whether it may replace the one that is there. A name without a folder is
-// proposed where the last file dialog was. Nothing: cancelled.
+// Asks where to write a file, and whether to replace an existing one. A proposed name without a folder
+// appears in the folder of the last file dialog. Nothing: cancelled.
 std::optional<QString> chooseFileToSave(QWidget* parent, const QString& title, const QString& proposed,
                                         const QString& kinds, const CompleteName& complete);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Qt would add the extension to a file that has none.
+// Adds the extension only if no file has the name without it.
 class OpenDialog : public QFileDialog {
 public:
     OpenDialog(QWidget* parent, const QString& title, const QString& folder, const QString& kinds,

@@ -3,15 +3,13 @@
 #include <QDropEvent>
 #include <QFileDialog>
 
-// The folder itself, or the next one above it that is there: file dialogs take a missing one for the name of
-// a file.
+// The folder itself, or its nearest parent that exists. QFileDialog takes a missing folder for a file name.
 QString existingFolder(QString path);
 
-// Asks for files that exist. A name is enough, as for saving: it gets the extension, such as "orx", when no
-// file has the name itself. Empty: nothing was chosen.
+// Asks for existing files. A typed name gets the extension, such as "orx", if no file has the name itself.
+// Empty: cancelled.
 QStringList chooseFilesToOpen(QFileDialog::FileMode mode, QWidget* parent, const QString& title,
                               const QString& folder, const QString& kinds, const QString& extension);
 
-// Takes dropped files to be opened, for both the drag and the drop. A file manager that offers to move them
-// would delete them otherwise.
+// Accepts dragged and dropped files as copies: after a move, the file manager would delete them.
 void acceptFiles(QDropEvent& event);

@@ -5,7 +5,7 @@
 
 #include "windows/engine_text.h"
 
-// For fields whose text goes to a macro: what code page 1252 lacks becomes a question mark there.
+// Replaces characters that code page 1252 lacks by question marks, as a macro would get them.
 class KnownCharacters : public QValidator {
 public:
     using QValidator::QValidator;
@@ -16,7 +16,8 @@ public:
     }
 };
 
-// A text that a macro gives may be the name of a file. Those have all characters, and go back as they came.
+// Admits all characters if a macro has given a text with others, such as the name of a file, so that the
+// macro gets it back unchanged.
 inline void admitCharactersOf(const QString& given, QLineEdit& edit) {
     if (!platform::fitsEngine(given.toStdString())) edit.setValidator(nullptr);
 }

@@ -31,11 +31,11 @@ ORX_ERROR open(const ORX_DIALOG* description, ORX_WINDOW* number) {
     constexpr ORX_ERROR noMemory = 7;
     constexpr ORX_ERROR missingPicture = 171;
     try {
-        MacroDialog::BringBackAll();  // or they would come back before the new one
+        MacroDialog::BringBackAll();  // the new dialog opens in front of them
         auto dialog = std::make_unique<MacroDialog>(*description);
         if (dialog->LacksPicture()) return missingPicture;
         *number = numberOfWindow(*dialog);
-        dialog.release();  // until `close`, or until its owner is gone
+        dialog.release();  // until `close`, or until its owner is deleted
         return 0;
     } catch (const std::bad_alloc&) {
         return noMemory;
@@ -89,7 +89,7 @@ void measureText(const char* font, int16_t points, const char* text, int32_t* wi
     *height = metrics.lineSpacing();
 }
 
-// As the thread with the windows calls them.
+// Called on the GUI thread.
 constexpr ORX_WINDOWS localWindows = {
     .problem = problemWithWindows,
     .handleEvents = [](int32_t milliseconds) -> int16_t { return handleEvents(milliseconds); },
@@ -138,7 +138,7 @@ constexpr ORX_WINDOWS localWindows = {
     .stopKeys = [] { keyPlayer().Stop(); },
 };
 
-// These must not wait for a host that may already wait for the macro's end.
+// These don't wait for the GUI thread, where the host may be waiting for the macro to end.
 template <auto hook>
 constexpr auto soonThere =
     [](auto... arguments) { doSoonOnWindowsThread([=] { (localWindows.*hook)(arguments...); }); };
@@ -153,7 +153,7 @@ void playKeysThere(const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)()) {
     if (!count && !isEnough) return doSoonOnWindowsThread([] { keyPlayer().Continue(); });
     if (isOnWindowsThread() || !isEnough)
         return onWindowsThread([&] { localWindows.playKeys(keys, count, isEnough); });
-    static std::atomic<bool> hasEnough;  // only the macro's thread can tell
+    static std::atomic<bool> hasEnough;  // `isEnough` can only be called on the macro's thread
     hasEnough = false;
     doOnWindowsThread([&] { localWindows.playKeys(keys, count, []() -> int16_t { return hasEnough; }); },
                       [&] { hasEnough = hasEnough || isEnough(); });

@@ -5,7 +5,7 @@
 #include "windows/screen_room.h"
 
 static int ask(QMessageBox& box) {
-    if (box.parentWidget()) showAgain(*box.parentWidget()->window());  // a minimised program may be closed
+    if (box.parentWidget()) showAgain(*box.parentWidget()->window());  // the program may be minimized
     return box.exec();
 }
 
@@ -32,7 +32,7 @@ QMessageBox::StandardButton askAboutChanges(QWidget* parent, const QString& titl
     QMessageBox box(QMessageBox::Question, title, question,
                     action | QMessageBox::Discard | QMessageBox::Cancel, parent);
     box.setDefaultButton(action);
-    // Some desktops leave these without keys.
+    // Some desktops have no mnemonics on these buttons.
     box.button(QMessageBox::Discard)->setText("&Discard");
     box.button(action)->setText(action == QMessageBox::Save ? "&Save" : "&Apply");
     return QMessageBox::StandardButton(ask(box));

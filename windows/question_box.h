@@ -2,13 +2,13 @@
 
 #include <QMessageBox>
 
-// The usual questions. The action is what a button says, such as "Delete".
+// The usual questions. `action` is the text of the button, such as "Delete".
 
-// Return chooses the action: the user has just asked for it, and can undo it.
+// For what can be undone: Return chooses the action.
 bool confirm(QWidget* parent, const QString& title, const QString& question, const QString& action);
 // For what can't be undone: Return cancels.
 bool confirmLoss(QWidget* parent, const QString& title, const QString& question, const QString& action);
 
-// What to do with changes that are about to be left: Save or Apply them, Discard or Cancel.
+// Asks what to do with changes before they are left: Save or Apply, Discard or Cancel.
 QMessageBox::StandardButton askAboutChanges(QWidget* parent, const QString& title, const QString& question,
                                             QMessageBox::StandardButton action);

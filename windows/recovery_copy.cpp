@@ -19,7 +19,7 @@ QString RecoveryCopy::Folder(const QString& program) {
 
 bool RecoveryCopy::Lock() {
     auto taken = std::make_unique<QLockFile>(path + ".lock");
-    taken->setStaleLockTime(0);  // it holds as long as its program runs
+    taken->setStaleLockTime(0);  // never stale while its program runs
     if (taken->tryLock(0)) lock = std::move(taken);
     return lock != nullptr;
 }
@@ -35,7 +35,7 @@ std::vector<RecoveryCopy> RecoveryCopy::LeftBehind(const QString& program) {
     return copies;
 }
 
-// Others may not read the copy of a file that they may not read.
+// Only the user can read the copies, as the documents may be private.
 static bool makePrivateFolderOf(const QString& path) {
     const QString folder = QFileInfo(path).path();
     return QDir().mkpath(folder) &&

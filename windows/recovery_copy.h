@@ -7,17 +7,17 @@
 #include <string>
 #include <vector>
 
-// The copy of a document while it has changes that aren't saved. A program that ends by force leaves it
-// behind for its next start. Copies stand in a folder that nobody but their user can enter.
+// A copy of a document with unsaved changes. If the program is killed, the copy stays for its next start.
+// Only the user has access to the folder of the copies.
 class RecoveryCopy {
 public:
-    explicit RecoveryCopy(const QString& program);  // which isn't there yet
+    explicit RecoveryCopy(const QString& program);  // not written yet
 
     static QString Folder(const QString& program);
-    static std::vector<RecoveryCopy> LeftBehind(const QString& program);  // by programs that run no longer
+    static std::vector<RecoveryCopy> LeftBehind(const QString& program);  // by programs that no longer run
 
-    // Writes the copy anew by this function, which gets its path. Both tell why it can't be written; then the
-    // former one stays. Empty: it is.
+    // Replaces the copy by what the function writes to its path. Both return an error for the user, or an
+    // empty string. After an error, the previous copy stays.
     using WriteFile = std::function<std::string(const std::string& path)>;
     std::string Write(const WriteFile& write);
     void Remove();
@@ -25,7 +25,7 @@ public:
     const QString& Path() const { return path; }
 
 private:
-    bool Lock();  // so that no other program takes it for left behind
+    bool Lock();  // keeps other programs from taking the copy for one that was left behind
 
     QString path;
     std::unique_ptr<QLockFile> lock;  // null: there is no copy

@@ -7,9 +7,9 @@
 #include <QWindow>
 #include <algorithm>
 
-// Inside the frame and the title that the desktop draws.
+// The available area of a screen, without the window's frame and title bar.
 static QRect roomOn(const QScreen& screen, const QWidget& window) {
-    constexpr int frame = 4;  // of most desktops, at most
+    constexpr int frame = 4;  // pixels, enough for most desktops
     int title = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
     return screen.availableGeometry().adjusted(frame, frame + title, -frame, -frame);
 }
@@ -27,7 +27,7 @@ void keepOnScreen(QWidget& window) {
     if (corner != place.topLeft()) window.setGeometry(QRect(corner, size));
 }
 
-// Only the window of the desktop knows that it was maximized.
+// Unlike QWidget, QWindow knows whether the minimized window was maximized.
 void showAgain(QWidget& window) {
     const QWindow* shown = window.windowHandle();
     if (shown && window.isMinimized())

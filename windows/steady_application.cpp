@@ -11,8 +11,8 @@
 #include "platform/end_request.h"
 #include "windows/stray_wheel.h"
 
-// Qt takes some texts for web pages, and opens the pictures that they name. Most of what is shown comes from
-// others, such as the names and descriptions of a universe.
+// By default, labels show HTML and load its images. Many texts come from strangers, such as the descriptions
+// in a universe.
 static void showAsWritten(QLabel& label) {
     if (label.textFormat() == Qt::AutoText) label.setTextFormat(Qt::PlainText);
 }
@@ -24,7 +24,7 @@ SteadyApplication::SteadyApplication(int& count, char** arguments) : QApplicatio
         KeepWork();
         platform::endAsRequested();
     });
-    // Qt leaves the program by exit() when the display goes.
+    // Qt calls exit() when it loses the connection to the display.
     std::atexit([] {
         if (auto* running = dynamic_cast<SteadyApplication*>(instance())) running->KeepWork();
     });
@@ -35,7 +35,7 @@ void SteadyApplication::KeepWork() const {
 }
 
 bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
-    // Before the text is first laid out.
+    // Polish comes before the first layout.
     if (auto* label = event->type() == QEvent::Polish ? qobject_cast<QLabel*>(receiver) : nullptr)
         showAsWritten(*label);
     try {

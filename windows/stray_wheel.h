@@ -2,6 +2,6 @@
 
 class QObject;
 
-// The wheel turns a combo box, a number box or a slider only while that has the focus, so that whoever
-// scrolls past one changes nothing. Given an application, this holds for all its windows.
+// Lets the wheel change combo boxes, number boxes and sliders only while they have the focus. Otherwise it
+// scrolls the page around them. Given an application, this holds for all its windows.
 void guardFromStrayWheel(QObject& watched);

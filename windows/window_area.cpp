@@ -7,7 +7,7 @@ static QRectF scaled(const QRectF& place, qreal width, qreal height) {
     return {place.x() * width, place.y() * height, place.width() * width, place.height() * height};
 }
 
-// Rounds the edges, so that windows beside each other stay so.
+// Rounds edges, not sizes, so that windows beside each other stay so.
 static QRect inPixels(const QRectF& place) {
     const QPoint end(qRound(place.right()) - 1, qRound(place.bottom()) - 1);
     return {place.topLeft().toPoint(), end};

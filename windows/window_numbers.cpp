@@ -29,8 +29,8 @@ ORX_WINDOW numberOfWindow(QWidget& window) {
 QWidget* windowWithNumber(ORX_WINDOW number) {
     if (const auto row = windows().find(number); row != windows().end()) return row->second.data();
     if (number == 0) return nullptr;
-    // On Wayland, Qt counts windows from 1, which is the desktop's number too: the host's first window comes
-    // first.
+    // On Wayland, Qt numbers windows from 1, which is the number of the desktop too. The host's first window
+    // has precedence.
     const QWidgetList all = QApplication::allWidgets();
     const auto found = std::find_if(all.begin(), all.end(), [number](const QWidget* widget) {
         return static_cast<ORX_WINDOW>(widget->internalWinId()) == number && !hasNumber(*widget);

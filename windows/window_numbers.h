@@ -4,9 +4,9 @@
 
 class QWidget;
 
-// The engine knows windows by numbers. Hosts name theirs by those of the window system. The suite's own
-// numbers lie above these, and none is used twice.
+// The engine knows windows by numbers. Windows of hosts have those of the window system, and the suite's own
+// windows have larger ones. No number is used twice.
 
 ORX_WINDOW numberOfWindow(QWidget& window);    // gives it one when it has none yet
-QWidget* windowWithNumber(ORX_WINDOW number);  // null: it is gone, the desktop, or no widget
+QWidget* windowWithNumber(ORX_WINDOW number);  // null: it was closed, is the desktop, or is no widget
 bool isNumberOfWindowSystem(ORX_WINDOW number);

@@ -16,12 +16,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// The thread of the QApplication for macros. Qt wants each one to be on the thread of the first, so this one
-// stays.
+// The thread of the QApplication for macros. It is never ended, as Qt expects each QApplication on the thread
+// of the first one.
 class ApplicationThread {
 public:
     static ApplicationThread& Get() {
-        static auto* const thread = new ApplicationThread;  // lasts longer than any static object
+        static auto* const thread = new ApplicationThread;  // outlasts static objects
         return *thread;
     }
 
@@ -76,7 +76,7 @@ private:
         }
     }
 
-    // For a program that ends although macros have windows: nothing may work with what it destroys.
+    // Stops the GUI thread when the process exits, so that it doesn't use static objects that are destroyed.
     void StandStill() {
         std::unique_lock guard(mutex);
         if (state != State::running) return;
@@ -107,7 +107,7 @@ struct Job {
     std::exception_ptr failure;
 };
 
-std::thread::id employer;  // of the windows' thread, which alone uses this
+std::thread::id employer;  // the macro's thread that the GUI thread works for; only the GUI thread uses this
 
 void runJob(Job& job, const std::function<void()>& work, std::thread::id macro) {
     {

@@ -5,22 +5,23 @@
 #include <thread>
 #include <type_traits>
 
-// Windows live on one thread: the host's, where that has a QApplication, or else one that is made for macros.
-// These run on any, and have their windows' work done there.
+// Qt's widgets live on one thread: that of the host's QApplication, or a thread that is started for macros.
+// Macros may run on any thread, and have the work on their windows done there.
 
-// Says why there can be no windows. Null: there is a QApplication from now on, the host's own or another one.
+// Makes a QApplication for macros if the host has none. Returns the reason if there can be no windows, else
+// null.
 const char* problemWithWindows();
 
-// Ends the QApplication that was made for macros. It can't last until the program ends: Qt would miss what it
-// has destroyed by then. A text on the clipboard goes to the desktop's clipboard manager.
+// Ends the QApplication that was made for macros. Called before the process exits, as Qt's static objects are
+// destroyed then. A text on the clipboard goes to the desktop's clipboard manager.
 void endApplicationOfMacros();
 
 bool isOnWindowsThread();
-std::thread::id threadOfMacro();  // for which the windows' thread works
+std::thread::id threadOfMacro();  // whose work the GUI thread does now
 
-// Waits until the work is done, and throws what it throws. `meanwhile` is called again and again.
+// Waits until the work is done, and throws its exceptions. `meanwhile` is called repeatedly.
 void doOnWindowsThread(const std::function<void()>& work, const std::function<void()>& meanwhile = nullptr);
-// Waits only where this is the thread: the host may already wait there for the macro's end.
+// Doesn't wait, unless this is the GUI thread: the host may be waiting there for the macro to end.
 void doSoonOnWindowsThread(std::function<void()> work);
 
 template <typename Work>
@@ -34,7 +35,7 @@ auto onWindowsThread(Work&& work) {
     }
 }
 
-// What a function of a table does, done there.
+// Calls a function of a table on the GUI thread.
 template <const auto& functions, auto function>
 constexpr auto there =
     [](auto... arguments) { return onWindowsThread([&] { return (functions.*function)(arguments...); }); };

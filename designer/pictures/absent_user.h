@@ -2,8 +2,7 @@
 
 #include "designeragent/windows/designer_questions.h"
 
-// Nobody answers while pictures are taken: what the designer has to say goes to the console, and questions
-// are cancelled.
+// Replaces the user while pictures are drawn: prints messages, and cancels questions.
 class AbsentUser : public DesignerQuestions {
 public:
     using DesignerQuestions::DesignerQuestions;

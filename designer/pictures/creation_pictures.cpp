@@ -15,14 +15,14 @@
 
 static constexpr const char* connectionName = "Shop";
 
-// The settings that pictures are taken with are nobody's, so the connection can stand among the user's own.
+// Adds a connection to the user's own, which are temporary while pictures are drawn.
 static void storeConnection(const UniverseDocument& document) {
     reporting::ConnectionText text(document.Universe().Definition().connectionText);
     text.CompletePath(document.Folder());
     reporting::ConnectionList().Store("", {.name = connectionName, .text = text.Text()});
 }
 
-// All tables, or the columns of the last one where a page wants columns.
+// Selects all tables, or the columns of the last one.
 static void choose(QTreeWidget& offered, bool wantsColumns) {
     if (!wantsColumns) return offered.selectAll();
     QTreeWidgetItem* table = offered.topLevelItem(offered.topLevelItemCount() - 1);

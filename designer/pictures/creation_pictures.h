@@ -4,5 +4,5 @@
 
 class DesignerMainFrame;
 
-// Pictures of what makes universes and says what they are: the wizard, the connections and the parameters.
+// Pictures of the creation wizard, and of the connections and parameters of a universe.
 [[nodiscard]] bool saveCreationPictures(DesignerMainFrame& frame, const QString& folder);

@@ -16,7 +16,7 @@
 #include "reporting/universe/join_text.h"
 #include "windows/pictures.h"
 
-// The shop gets loops for the pictures, and loses them again. Other universes show what they have.
+// Adds loops to the shop for the pictures, and removes them again. Other universes stay as they are.
 static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     UniverseDocument& document = universe.Document();
     bool isShop = document.Universe().FindTable("supplier_country");
@@ -46,7 +46,7 @@ static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
     return areSaved;
 }
 
-// As if a strategy had proposed what the universe has.
+// Shows the universe's own objects as proposals of a strategy.
 static std::unique_ptr<QDialog> candidateBrowser(UniverseWindows& universe) {
     const reporting::Universe& shown = universe.Document().Universe();
     std::vector<reporting::Candidate> candidates;

@@ -13,7 +13,7 @@
 
 using namespace reporting;
 
-// So that the report has something to show.
+// Adds faults for the report.
 static bool addFaults(Universe& universe) {
     if (universe.Joins().Count() == 0 || universe.Objects().Count() == 0) return false;
     universe.Joins().Modify(universe.Joins()[0].Id(),

@@ -2,7 +2,7 @@
 
 #include <span>
 
-// What a user of the editor can ask for. Saved layouts and tests name commands by their numbers.
+// The editor's commands. Saved layouts and tests name them by their numbers.
 enum class Command : int {
     none = 0,
     open = 14401,
@@ -76,5 +76,5 @@ struct CommandMenu {
 };
 std::span<const CommandMenu> commandMenus();
 
-// The buttons that are there at all times; of errors and of calls there are more while they are of use.
+// The buttons that are always shown. Those for errors and calls appear while they are of use.
 std::span<const Command> toolBarCommands();

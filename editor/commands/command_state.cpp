@@ -71,14 +71,14 @@ constexpr Row hostTable[] = {
 
 using Tables = std::span<const std::span<const Row>>;
 
-// The tables of a run state, asked one after the other.
+// The tables of a run state, in the order in which they are searched.
 Tables tablesOf(RunState state, WindowKind window) {
     static constexpr std::span<const Row> editing[] = {editingTable};
     static constexpr std::span<const Row> error[] = {errorTable, editingTable};
     static constexpr std::span<const Row> running[] = {runningTable};
     static constexpr std::span<const Row> animating[] = {animatingTable, debuggingTable};
     static constexpr std::span<const Row> debugging[] = {debuggingTable};
-    // A run hides the editors, and can be stopped all the same.
+    // A run hides the editors, but can still be stopped.
     if (window == WindowKind::none) return isIdleState(state) ? Tables() : Tables(running);
     switch (state) {
         case RunState::editing: return editing;
@@ -95,7 +95,7 @@ std::optional<Rule> findRule(std::span<const Row> table, Command command) {
     return found == table.end() ? std::nullopt : std::optional(found->rule);
 }
 
-// The tables don't know what a window can do: only an editor has a macro to save, print or run.
+// The tables are the same for all windows, but these commands need an editor with a macro.
 bool needsEditor(Command command) {
     switch (command) {
         case saveAs:

@@ -5,14 +5,14 @@
 
 enum class WindowKind { none, editor, console, variables };
 
-// What else decides whether a command makes sense now.
+// What the state of some commands depends on.
 struct CommandFacts {
-    bool canUndo = false;  // all of these in the active window
+    bool canUndo = false;  // this and the next three: in the active window
     bool canRedo = false;
     bool hasSelection = false;
     bool isEditable = false;
 
-    bool hasMacro = false;  // in front, perhaps beside the active window
+    bool hasMacro = false;  // an editor is shown, even if another window is active
     bool hasSearchText = false;
     bool isConsoleShown = false;
     bool areVariablesShown = false;
@@ -29,7 +29,7 @@ struct CommandState {
     bool operator==(const CommandState&) const = default;
 };
 
-// From the console and the variables too, these are for the macro in front.
+// Whether the command is for the macro in front, even if the console or the variables are active.
 bool isForMacroInFront(RunState runState, Command command);
 
 CommandState commandState(RunState runState, WindowKind window, Command command, const CommandFacts& facts);

@@ -20,7 +20,7 @@ ContentsServer::ContentsServer(DialogWindow& dialogWindow)
     : ConversationServer("Orx Dialog Editor"), window(dialogWindow) {}
 
 bool ContentsServer::Accepts(const std::string& topic) {
-    // While the user is asked something, or tries a dialog, another dialog editor is started.
+    // While the user answers a question or tries a dialog, the macro editor starts another dialog editor.
     if (isTaken || QApplication::activeModalWidget() || !platform::equalNoCase(topic, contents)) return false;
     return isTaken = true;
 }
@@ -46,7 +46,7 @@ void ContentsServer::Received(Conversation& client, const ConversationMessage& m
     client.Acknowledge(message, dialog ? platform::done : platform::refused);
     if (!dialog) return;
     editor = &client;
-    // The user may be asked something, which takes longer than a message may.
+    // Opened after the reply, as the user may be asked something first, and messages time out.
     QTimer::singleShot(0, &window, [this, opened = *dialog] { Open(opened); });
 }
 
@@ -64,7 +64,7 @@ void ContentsServer::Open(const DialogContents& dialog) {
     KeepUnsent(window.Unsent());
 }
 
-// Nothing counts as sent before the macro editor has said that it has it.
+// Waits until the macro editor has confirmed the text.
 bool ContentsServer::Send(const std::string& text) {
     constexpr int longestWait = 5000;  // milliseconds
     if (!editor) return false;
@@ -74,7 +74,7 @@ bool ContentsServer::Send(const std::string& text) {
     QElapsedTimer clock;
     clock.start();
     while (awaited && editor && clock.elapsed() < longestWait) HandleWaiting(100);
-    if (wasAccepted) kept.clear();  // as there: the macro has all but what is sent again
+    if (wasAccepted) kept.clear();  // the macro editor drops its copy as well
     return wasAccepted;
 }
 

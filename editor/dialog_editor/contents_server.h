@@ -5,7 +5,7 @@
 
 class DialogWindow;
 
-// Takes a dialog from the macro editor, and sends it back whenever the user wants it.
+// Takes a dialog from the macro editor, and sends it back when the user updates the macro.
 class ContentsServer : public platform::ConversationServer {
 public:
     explicit ContentsServer(DialogWindow& dialogWindow);
@@ -23,7 +23,7 @@ private:
     DialogWindow& window;
     bool isTaken = false;                      // by one macro editor at a time
     platform::Conversation* editor = nullptr;  // once it has sent a dialog
-    std::string kept;                          // there, of what isn't in the macro
-    uint32_t awaited = 0;                      // the number of what was sent, until it is answered
+    std::string kept;                          // the unsent dialog that the macro editor has a copy of
+    uint32_t awaited = 0;                      // the number of the sent message; 0: answered
     bool wasAccepted = false;
 };

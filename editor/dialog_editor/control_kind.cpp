@@ -27,7 +27,7 @@ constexpr ControlKind kinds[] = {
     {"OptionGroup", group},
     {"ButtonGroup", group},
 };
-// What can't be added: another word for the same, and a title that the first line has already.
+// Not offered for new controls: a synonym of PushButton, and a title outside of the first line.
 constexpr ControlKind button{"Button", placedWithText, ORX_PUSH_BUTTON};
 constexpr ControlKind title{"Caption", caption};
 

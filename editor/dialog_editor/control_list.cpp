@@ -24,7 +24,7 @@ void ControlList::Choose() {
     std::vector<int> chosen;
     for (const QListWidgetItem* item : selectedItems())
         if (int control = item->data(Qt::UserRole).toInt()) chosen.push_back(control);
-    if (currentItem() && currentItem()->isSelected()) {  // shows its properties
+    if (currentItem() && currentItem()->isSelected()) {  // comes last, so that its properties are shown
         int last = currentItem()->data(Qt::UserRole).toInt();
         std::erase(chosen, last);
         if (last) chosen.push_back(last);
@@ -43,7 +43,7 @@ static QString titleOf(const DialogLine& line) {
     return caption.isEmpty() || isDialog ? title : title + " \"" + caption + '"';
 }
 
-// Made anew only when it has to be: the list itself may be telling what was chosen in it.
+// Updates the items in place, as the list may be emitting a signal about one of them.
 void ControlList::ShowControls() {
     const DialogBlock& block = design.Block();
     int row = 0;

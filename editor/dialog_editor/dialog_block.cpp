@@ -32,7 +32,7 @@ DialogBlock::DialogBlock(const std::string& written, const std::string& nameOfNe
     lastWritten = lastId;
 }
 
-// As large as a new dialog, or so that its controls stay where they are.
+// Gives the dialog the size of a new one, or more if its controls need it.
 void DialogBlock::CompleteFirstLine(const std::string& name) {
     constexpr int margin = 6;
     int width = lines[0].Kind()->width, height = lines[0].Kind()->height;
@@ -74,7 +74,7 @@ std::string DialogBlock::LineEnd() const {
     return "\r\n";
 }
 
-// What stood behind a ":" goes to the next line.
+// Moves a statement that follows a ":" to a line of its own.
 void DialogBlock::BreakLineBefore(std::size_t place) {
     DialogLine& before = lines[place - 1];
     if (before.End().ends_with('\n')) return;
@@ -84,7 +84,7 @@ void DialogBlock::BreakLineBefore(std::size_t place) {
         lines[place].Rewrite(indent + lines[place].Source().substr(lines[place].Indent().size()));
 }
 
-// As the nearest line that has one: blank lines don't tell.
+// The indent of the nearest line that isn't blank.
 std::string DialogBlock::IndentAt(std::size_t place) const {
     for (std::size_t line = place; line-- > 1;)
         if (!lines[line].Statement().empty()) return std::string(lines[line].Indent());

@@ -5,10 +5,10 @@
 
 #include "editor/dialog_editor/dialog_line.h"
 
-// The lines of a macro from "Begin Dialog" to "End Dialog". Lines that nobody changes stay byte for byte.
+// The lines of a macro from "Begin Dialog" to "End Dialog". Unchanged lines stay byte for byte.
 class DialogBlock {
 public:
-    // Empty: a new dialog with two buttons. A first line that was begun by hand is completed.
+    // Empty: a new dialog with two buttons. An incomplete first line is completed.
     explicit DialogBlock(const std::string& written = "", const std::string& nameOfNew = "");
 
     static bool IsBlock(const std::string& text);  // or empty
@@ -16,22 +16,22 @@ public:
     std::string Text() const;
     std::vector<DialogLine>& Lines() { return lines; }  // the first describes the dialog itself
     const std::vector<DialogLine>& Lines() const { return lines; }
-    bool IncludesFile() const;              // whose controls nobody knows here
-    std::size_t End() const;                // where "End Dialog" stands
-    std::size_t LineOf(int control) const;  // by its id; 0: it is gone
+    bool IncludesFile() const;              // whose controls aren't known here
+    std::size_t End() const;                // the line with "End Dialog"
+    std::size_t LineOf(int control) const;  // by its id; 0: deleted
 
-    // In a line of its own. Returns the control's id.
+    // Inserts a line with a control, and returns the control's id.
     int Insert(std::size_t place, std::string_view statement);
     void Remove(std::size_t line);
-    void Move(std::size_t line, std::size_t place);  // before what stands there now
+    void Move(std::size_t line, std::size_t place);  // before the line with this number
 
-    bool IsNew(const DialogLine& control) const { return control.id > lastWritten; }  // for the macro
+    bool IsNew(const DialogLine& control) const { return control.id > lastWritten; }  // not in the macro yet
     bool HasName(const std::string& name) const;  // without regard to case
     std::string UnusedName(const std::string& beginning) const;
     std::size_t GroupOf(std::size_t option) const;  // 0: it has none
     std::vector<std::size_t> OptionsOf(std::size_t group) const;
 
-    bool hasWordUnits = false;  // its numbers are converted when it opens, which may round them up
+    bool hasWordUnits = false;  // numbers are converted when the dialog opens, and may be rounded up
 
     bool operator==(const DialogBlock& other) const { return Text() == other.Text(); }
 
@@ -43,5 +43,5 @@ private:
 
     std::vector<DialogLine> lines;
     int lastId = 0;
-    int lastWritten = 0;  // by its id
+    int lastWritten = 0;  // the last id that the macro has
 };

@@ -15,7 +15,7 @@
 #include "windows/engine_text.h"
 
 static constexpr int margin = 12;  // around the dialog, in pixels
-static constexpr int reach = 4;    // of an edge
+static constexpr int reach = 4;    // pixels around an edge where the mouse can drag it
 static constexpr int grid = 4;     // in dialog units
 
 DialogCanvas::DialogCanvas(const DialogDesign& shownDesign) : design(shownDesign) {
@@ -41,7 +41,7 @@ QRect DialogCanvas::PixelsOf(const Place& place) const {
 
 // ---- Drawing
 
-// The window is never shown: its picture is.
+// Renders a window that is never shown into the picture.
 void DialogCanvas::Draw() {
     struct Control {
         QWidget* widget;
@@ -71,8 +71,8 @@ void DialogCanvas::Draw() {
         if (kind->IsFrame()) widget->lower();
         controls.push_back({widget, placeOf(line), kind->control == ORX_LABEL});
     }
-    // Macros' dialogs grow in the same way until their captions fit. There, a control may have a
-    // pixel more or less by its place; here, all would jump when it is moved.
+    // The units grow until all captions fit, as in a running macro. Sizes are converted without their
+    // positions, as rounding would change them when a control is moved.
     const Place place = placeOf(design.Line(0));
     auto shows = [&](const DialogUnits& grown, bool labelsCount) {
         return std::ranges::all_of(controls, [&](const Control& control) {
@@ -82,7 +82,7 @@ void DialogCanvas::Draw() {
         });
     };
     const DialogUnits usual = DialogUnits::Of(font());
-    const QSize room(screen()->availableSize().width(), QWIDGETSIZE_MAX);  // it scrolls
+    const QSize room(screen()->availableSize().width(), QWIDGETSIZE_MAX);  // the canvas scrolls vertically
     units = unitsThatShow(usual, {place.width, place.height}, room, shows);
     QRect whole = PixelsOf({0, 0, place.width, place.height});
     dialog.resize(whole.size().expandedTo({1, 1}));
@@ -145,8 +145,7 @@ void DialogCanvas::paintEvent(QPaintEvent*) {
 
 // ---- The mouse
 
-// What is chosen stays so where several lie on top of each other; else it is the smallest one, so that a
-// group box doesn't hide what it frames.
+// A chosen control has precedence, then the smallest one, so that a group box doesn't hide its controls.
 int DialogCanvas::ControlAt(const QPoint& point) const {
     int found = 0, smallest = 0;
     for (const DialogLine& line : design.Block().Lines()) {
@@ -162,7 +161,8 @@ int DialogCanvas::ControlAt(const QPoint& point) const {
     return found;
 }
 
-// Of what is chosen: 0 is outside. The dialog itself has no place, only a size.
+// The edges of the chosen control at a point, or `inside`; 0: the point is outside. The dialog itself has no
+// position, so that only its right and lower edges can be dragged.
 int DialogCanvas::EdgesAt(const QPoint& point) const {
     const DialogLine& chosen = design.Chosen();
     if (!chosen.Kind() || !chosen.Kind()->HasPlace()) return 0;
@@ -195,7 +195,7 @@ int DialogCanvas::Snapped(int position) const {
     return snapsToGrid ? qRound(double(position) / grid) * grid : position;
 }
 
-// Where the last chosen control is while the mouse moves it.
+// The last chosen control's place while it is dragged.
 Place DialogCanvas::Dragged() const {
     constexpr int smallest = 2;
     Place place = placeOf(design.Chosen());
@@ -221,7 +221,7 @@ void DialogCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
     bool adds = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
     int edges = adds ? 0 : EdgesAt(event->pos());
-    // An edge belongs to what is chosen, the inside to what lies there.
+    // Inside the chosen control, there may be another one at the point.
     if (edges == 0 || edges == inside) {
         int control = ControlAt(event->pos());
         bool isKept = design.Selection().Has(control) && !adds;
@@ -281,8 +281,8 @@ static bool isTyped(const QKeyEvent& key) {
     return !isCommand && (letter.isPrint() || letter.isSurrogate()) && !letter.isSpace();
 }
 
-// Whoever has just added a control writes its text, and items go behind those of a list. Elsewhere a stray
-// letter would take the place of a text, or of a name that isn't seen here.
+// Typed characters go into the text of a new control, or behind the items of a list. In other controls, they
+// would replace a text by accident.
 bool DialogCanvas::TakesText() const {
     const DialogLine& chosen = design.Chosen();
     const bool isOne = design.Selection().All().size() == 1;
@@ -314,7 +314,7 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
     });
 }
 
-// Tab goes through the controls, as it does in the finished dialog, and then out of it.
+// Tab goes through the controls as in the finished dialog, and then leaves the canvas.
 bool DialogCanvas::focusNextPrevChild(bool next) {
     bool hasMoved = false;
     Q_EMIT wanted([&](DialogDesign& changed) { return hasMoved = changed.ChooseNext(next), Refusal(); });

@@ -20,7 +20,7 @@ public:
 
 Q_SIGNALS:
     void wanted(const DialogStep& step);
-    void editing();  // the user wants to change the text of what is chosen
+    void editing();  // the text of the chosen control is to be edited
 
 protected:
     void changeEvent(QEvent* event) override;

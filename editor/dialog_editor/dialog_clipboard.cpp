@@ -43,7 +43,7 @@ std::vector<std::string> linesWithoutControls(const std::string& text) {
     return others;
 }
 
-// Together, so that they stay as they are to each other.
+// Moves all controls by the same distance, so that their arrangement stays.
 static void moveToFreePlace(DialogBlock& block, std::vector<DialogLine>& controls) {
     std::optional<Place> whole;
     for (DialogLine& control : controls) {

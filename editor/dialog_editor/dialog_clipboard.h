@@ -5,14 +5,14 @@
 
 #include "editor/dialog_editor/dialog_history.h"
 
-// Controls are copied as their lines in a macro, so that they can be pasted there as well.
+// Controls are copied as lines of a macro, so that they can be pasted there as well.
 
-// An option group goes with its options when all of them are chosen.
+// Includes an option group if all its options are chosen.
 std::string copiedControls(const DialogState& state);
 
-// Puts them in front of `place`, but buttons behind everything, and chooses them. Names that are taken, and
-// places, change. False: the text has no controls.
+// Inserts the controls before the line `place`, and buttons at the end, and chooses them. Names and places
+// that are taken change. False: the text has no controls.
 bool pasteControls(DialogState& state, const std::string& text, std::size_t place);
 
-// What isn't pasted of a text, but for the lines that begin and end a dialog.
+// The statements that `pasteControls` leaves out, except the first and the last line of a dialog.
 std::vector<std::string> linesWithoutControls(const std::string& text);

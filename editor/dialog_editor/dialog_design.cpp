@@ -11,7 +11,7 @@ namespace {
 constexpr const char* isExpression = "This is an expression, which can only be changed in the macro's text.";
 constexpr int smallestDialog = 10;
 
-// The chosen controls, and those that a chosen group box frames.
+// The chosen controls, and the controls in chosen group boxes.
 std::vector<DialogLine*> movedLines(DialogState& state) {
     std::vector<DialogLine*> moved;
     std::vector<DialogLine>& lines = state.block.Lines();
@@ -204,7 +204,7 @@ Refusal DialogDesign::SetPlace(const Place& place) {
     });
 }
 
-// Its controls keep their places, so that it stays as large as they need.
+// The dialog stays large enough for its controls.
 Refusal DialogDesign::SizeDialog(int width, int height) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& dialog) -> Refusal {
         int right = smallestDialog, bottom = smallestDialog;
@@ -223,7 +223,7 @@ Refusal DialogDesign::SizeDialog(int width, int height) {
 Refusal DialogDesign::MoveBy(int across, int down) {
     return Change([&](DialogState& changed) -> Refusal {
         std::vector<DialogLine*> moved = movedLines(changed);
-        for (const DialogLine* line : moved) {  // all of them go as far as the first that meets the edge
+        for (const DialogLine* line : moved) {  // all move only as far as the first one that reaches the edge
             Place wanted = placeOf(*line);
             wanted.x += across;
             wanted.y += down;
@@ -285,7 +285,7 @@ Refusal DialogDesign::MoveInOrder(bool forward) {
         for (int control : changed.selection.All()) moved.push_back(block.LineOf(control));
         if (moved.empty()) return "";
         std::ranges::sort(moved);
-        // The neighbour goes to their other side, so that they keep their order.
+        // Moves the neighbour instead, so that the chosen controls keep their order.
         std::size_t neighbour = controlBeside(block, forward ? moved.back() : moved.front(), forward);
         if (!neighbour) return "";
         block.Move(neighbour, forward ? moved.front() : moved.back() + 1);

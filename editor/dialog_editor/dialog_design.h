@@ -10,8 +10,8 @@
 
 enum class Alignment { left, right, top, bottom, width, height };
 
-// What a user does to a dialog. After each step its block compiles, and the dialog opens: a change that
-// can't lead there is refused with its reason. Controls are known by their ids; 0 is the dialog itself.
+// A dialog with the commands that edit it. A change is refused with the reason if the dialog wouldn't compile
+// or open any more. Controls are known by their ids; 0 is the dialog itself.
 class DialogDesign {
 public:
     explicit DialogDesign(const std::string& written = "", const std::string& nameOfNew = "")
@@ -24,7 +24,7 @@ public:
     const DialogLine& Chosen() const { return Line(state.selection.Last()); }
     const DialogLine& Line(int control) const { return state.block.Lines()[state.block.LineOf(control)]; }
 
-    // That has the text of the chosen one: a dialog's title may stand in a line of its own.
+    // The line with the text of the chosen control. A dialog's title may have a line of its own.
     const DialogLine& TextLine() const;
 
     void Choose(int control) { state.selection.Choose(IsControl(control) ? control : 0); }
@@ -32,25 +32,25 @@ public:
     void Toggle(int control) {
         if (IsControl(control)) state.selection.Toggle(control);
     }
-    void ChooseLast(int control) { state.selection.Add(control); }  // with the others
+    void ChooseLast(int control) { state.selection.Add(control); }  // keeps the other chosen controls
     void ChooseAll();
-    void ChooseIn(const Place& band);  // adds what it touches
+    void ChooseIn(const Place& band);  // adds the controls that the band touches
     bool ChooseNext(bool forward);     // false: there is none
 
     Refusal Add(const ControlKind& kind);  // behind the chosen control
     Refusal Delete();
     Refusal SetKind(const ControlKind& kind);
     Refusal SetName(const std::string& name);
-    Refusal SetText(const std::string& text);  // the items of a list have a line each
+    Refusal SetText(const std::string& text);  // with a line for each item of a list
     Refusal SetArray(const std::string& name);
     Refusal SetFunction(const std::string& name);
     Refusal SetMeasure(Measure measure, int value);
 
     Refusal SetPlace(const Place& place);  // of the last chosen control
-    Refusal MoveBy(int across, int down);  // with what a group box frames
+    Refusal MoveBy(int across, int down);  // with the controls in a chosen group box
     Refusal SizeBy(int across, int down);
     Refusal Align(Alignment alignment);  // to the last chosen control
-    Refusal MoveInOrder(bool forward);   // of Tab, past one control
+    Refusal MoveInOrder(bool forward);   // past the next control in the order of Tab
 
     std::string Copy() const { return copiedControls(state); }
     Refusal Paste(const std::string& text);
@@ -70,5 +70,5 @@ private:
     DialogHistory history;
 };
 
-// What a part of the window wants to be done.
+// A change that a part of the window asks for.
 using DialogStep = std::function<Refusal(DialogDesign&)>;

@@ -82,7 +82,7 @@ void DialogLine::Parse() {
         if (typeName.size == 0) typeName.start = place;  // it was left out
         behindKeyword = typeName.start + typeName.size;
     }
-    if (kind != &dialogItself && hasOpenQuote(masked)) kind = nullptr;  // nobody knows where its text ends
+    if (kind != &dialogItself && hasOpenQuote(masked)) kind = nullptr;  // the end of its text is unknown
     ParseArguments(masked, behindKeyword);
 }
 
@@ -108,7 +108,7 @@ void DialogLine::ParseArguments(const std::string& masked, std::size_t start) {
     if (kind && kind->HasText() && behindMeasures < count) text = behindMeasures;
 }
 
-// As an expression reads that goes on in other lines.
+// An expression without its line continuations.
 std::string DialogLine::OnOneLine(Part part) const {
     const std::string masked = maskedStatement(source);
     std::string line;
@@ -255,7 +255,7 @@ bool DialogLine::IsNamedByKind() const {
            name.find_first_not_of("0123456789", word.size()) == std::string::npos;
 }
 
-// A name that only says the kind goes with it, unless the new kind needs one.
+// A default name such as "TextBox1" is removed if the new kind needs none.
 bool DialogLine::SetKind(const ControlKind& other) {
     auto count = [this] { return arguments.size() - (field == none ? 0 : 1); };  // without the name
     if (!kind || !kind->IsOnCanvas() || count() < 4) return false;

@@ -10,9 +10,9 @@
 
 enum class Measure { x, y, width, height };
 
-// One statement of a dialog's block: a line with those that continue it, or what ":" divides. A change
-// replaces only what it changes: comments, spaces and expressions stay as they were written. Texts are in
-// code page 1252.
+// A statement of a dialog's block, up to a line end or ":", with its continuation lines. A change replaces
+// only the part that it concerns: comments, spaces and expressions stay as they are. Texts are in code page
+// 1252.
 class DialogLine {
 public:
     explicit DialogLine(std::string writtenStatement);
@@ -22,21 +22,21 @@ public:
     std::string_view Indent() const;
     std::string_view Statement() const;               // without indent and end
     std::string_view End() const;                     // ":" or a line end
-    const ControlKind* Kind() const { return kind; }  // null: not a control, or one that isn't known
+    const ControlKind* Kind() const { return kind; }  // null: no known control
     bool IsOnCanvas() const { return kind && kind->IsOnCanvas(); }
     bool IsFrame() const { return kind && kind->IsFrame(); }
 
     void Rewrite(std::string writtenStatement);
 
-    // Gives the dialog's line the name and the size that were left out or cut off, so that it compiles.
+    // Adds the name and the size of the dialog if they are missing or cut off, so that the line compiles.
     void CompleteDialog(std::string_view name, int width, int height);
 
-    // Nothing: left out, or an expression, which can't be changed here.
+    // Nothing: missing, or an expression, which can't be changed here.
     std::optional<int> Number(Measure measure) const;
     bool SetNumber(Measure measure, int value);
     std::optional<std::string> Text() const;
     bool SetText(std::string_view text);
-    std::string Array() const;  // whose elements are the items of a list; empty: none
+    std::string Array() const;  // the array with the items of a list; empty: none
     bool SetArray(std::string_view name);
 
     std::string Name() const;  // of the control, or of the dialog's type
@@ -44,7 +44,7 @@ public:
     std::string Function() const;  // of the dialog
     void SetFunction(std::string_view name);
     bool SetKind(const ControlKind& other);
-    void ReplaceExpressions(const std::array<int, 4>& numbers);  // with these, and with their own text
+    void ReplaceExpressions(const std::array<int, 4>& numbers);  // by numbers, and texts by their source
 
     int id = 0;  // in its block; the dialog itself has 0
 
@@ -63,7 +63,7 @@ private:
     void Replace(Part part, std::string_view text);
     void InsertBehind(std::size_t argument, std::string_view text);
     void RemoveArgument(std::size_t argument);
-    void RemoveSpareCommas(std::size_t start);  // those that divide nothing
+    void RemoveSpareCommas(std::size_t start);  // without an argument between them
     bool IsNamedByKind() const;                 // such as "TextBox1" or "UserDialog"
     std::string Field() const;
     void SetField(std::string_view name);
@@ -73,7 +73,7 @@ private:
     std::string source;
     const ControlKind* kind = nullptr;
     Part keyword, typeName;
-    std::vector<Part> arguments;  // numbers of them:
+    std::vector<Part> arguments;  // the numbers below are indexes of these
     std::array<std::size_t, 4> measures{};
     std::size_t text = none, field = none;
 };

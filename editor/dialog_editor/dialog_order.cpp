@@ -8,7 +8,7 @@ static bool isButton(const ControlKind* kind) {
     return kind && kind->ClosesDialog();
 }
 
-// With their group, and what stands above them for a reader: a blank line or a comment.
+// The line where the buttons at the end begin, including their group and any comment above them.
 static std::size_t startOfLastButtons(const DialogBlock& block) {
     std::size_t start = block.End();
     for (std::size_t line = start; line-- > 1;) {
@@ -38,7 +38,7 @@ OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::s
     const ControlKind* before = block.Lines()[chosen].Kind();
     bool joinsGroup = kind.IsOption() && before && (before->IsOption() || before->IsOptionGroup());
     if ((!kind.IsOption() && !kind.IsOptionGroup()) || joinsGroup) return {place, false};
-    // A new group must not take over the options of the one before.
+    // A new group must not take the options of the previous one.
     std::size_t group = block.GroupOf(place);
     std::vector<std::size_t> options = group ? block.OptionsOf(group) : std::vector<std::size_t>();
     if (!options.empty()) place = std::max(place, options.back() + 1);

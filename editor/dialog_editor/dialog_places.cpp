@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <optional>
 
-static constexpr int roundingRoom = 4;  // at the edge, for numbers that are converted
+static constexpr int roundingRoom = 4;  // at the edge, as converted numbers may be rounded up
 static constexpr int smallest = 2;
 
 bool Place::Contains(const Place& other) const {
@@ -77,14 +77,14 @@ bool isInside(const DialogBlock& block, const DialogLine& line) {
     const int rim = block.hasWordUnits ? roundingRoom : 0;
     auto fits = [&](Measure start, Measure size) {
         std::optional<int> from = line.Number(start), length = line.Number(size), whole = dialog.Number(size);
-        bool isKnown = from && length && whole;  // what an expression says may be right
+        bool isKnown = from && length && whole;  // an expression may fit
         bool hangsOut = size == Measure::height && line.Kind()->DropsDown(block.hasWordUnits) && from < whole;
         return !isKnown || (*length > 0 && (hangsOut || std::int64_t{*from} + *length <= *whole - rim));
     };
     return fits(Measure::x, Measure::width) && fits(Measure::y, Measure::height);
 }
 
-// A group box lets stand within it what it frames wholly.
+// Finds a control that overlaps a place. A group box may contain it.
 static const DialogLine* findCovered(const DialogBlock& block, const Place& place) {
     for (const DialogLine& line : block.Lines()) {
         const Place other = closedPlaceOf(block, line);

@@ -2,7 +2,7 @@
 
 #include "editor/dialog_editor/dialog_block.h"
 
-constexpr int largestDialog = 2500;  // units on each side: macros refuse more
+constexpr int largestDialog = 2500;  // dialog units; macros refuse larger ones
 
 // Where the controls of a dialog stand, in dialog units.
 struct Place {
@@ -16,29 +16,28 @@ struct Place {
     bool operator==(const Place&) const = default;
 };
 
-// What an expression tells can't be known here, so such a control stands where it can be seen. Nothing is
-// shown larger or further away than dialogs can be.
+// The place of a control. Expressions count as default values, and numbers are limited to the largest dialog.
 Place placeOf(const DialogLine& line);
 
 inline constexpr int closedHeight = 12;                 // of a list that drops down
 inline constexpr int dialogMargin = 8, controlGap = 4;  // around new controls
 
-// Without the list that drops down.
+// The place of a control while its list is closed.
 Place closedPlaceOf(const DialogBlock& block, const DialogLine& line);
 
-// Whether the dialog opens with the control there.
+// Whether the control is inside the dialog, which doesn't open otherwise.
 bool isInside(const DialogBlock& block, const DialogLine& line);
 
-// The next place where the control stays inside the dialog; it gets smaller when it has to.
+// The nearest place inside the dialog. The control shrinks if necessary.
 Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place);
-// The same across alone, for a dialog that gets as high as it needs.
+// The same in the horizontal direction only, for a dialog that grows in height.
 Place placeAcross(const DialogBlock& block, const ControlKind& kind, const Place& place);
 
-// The same for one that gets another size: the edges that aren't moved stay where they are.
+// The same for a control that is resized: only the moved edges change.
 Place sizeInside(const DialogBlock& block, const ControlKind& kind, Place place);
 
-// The place, or the next one below it, where it covers no control. The dialog gets as high as that needs.
+// The place itself, or the next one below it that overlaps no control. The dialog grows if necessary.
 Place freePlace(DialogBlock& block, Place place);
 
-// Writes what has changed. False: some of that is an expression.
+// Writes the changed numbers. False: one of them is an expression.
 bool setPlace(DialogLine& line, const Place& place);

@@ -13,14 +13,14 @@
 
 namespace {
 
-// An included file may have one.
+// An included file may have a button.
 bool hasButton(const DialogBlock& block) {
     return block.IncludesFile() || std::ranges::any_of(block.Lines(), [](const DialogLine& line) {
                return line.Kind() && line.Kind()->ClosesDialog();
            });
 }
 
-// Other controls are found by such a name, too, so that it may be the same.
+// Several controls may have no name, or the same name that begins with "_".
 bool isShared(const std::string& name) {
     return name.empty() || name.front() == '_';
 }
@@ -38,7 +38,7 @@ void giveName(DialogBlock& block, std::size_t line) {
         control.SetName(block.UnusedName(std::string(control.Kind()->Word())));
 }
 
-// A group goes with its last option.
+// Removes option groups that have lost their last option.
 void removeEmptiedGroups(DialogBlock& changed, const DialogBlock& before) {
     for (std::size_t line = 1; line < before.Lines().size(); line++) {
         const ControlKind* kind = before.Lines()[line].Kind();
@@ -48,7 +48,7 @@ void removeEmptiedGroups(DialogBlock& changed, const DialogBlock& before) {
     }
 }
 
-// With converted numbers it isn't sure what is too far out, so that only what has changed is moved.
+// Numbers are rounded when they are converted, so unchanged controls stay at the edge.
 bool mayStay(const DialogBlock& changed, const DialogBlock& before, const DialogLine& line) {
     return changed.hasWordUnits && changed.Lines()[0].Source() == before.Lines()[0].Source() &&
            before.Lines()[before.LineOf(line.id)].Source() == line.Source();
@@ -69,7 +69,7 @@ Refusal complete(DialogBlock& changed, const DialogBlock& before) {
         if (kind->IsOption() && !changed.GroupOf(line)) {
             changed.Insert(line, "OptionGroup");
             giveName(changed, line);
-            continue;  // with the option
+            continue;  // goes on with the option
         }
         if (kind->IsButtonGroup() && std::exchange(hasButtonGroup, true))
             return "A dialog has one ButtonGroup at most.";
@@ -89,7 +89,7 @@ Refusal problemWithName(const DialogBlock& block, std::size_t line, const std::s
     if (name.empty()) return "";
     if (!isName(name) || name.size() > longestName)
         return "A name begins with a letter and goes on with letters, digits and \"_\".";
-    // A control's name follows a ".", where most words are free.
+    // A control's name follows a ".", where most keywords are allowed.
     const bool isDialog = kind.form == ControlKind::dialog;
     if (isDialog ? OrxIsKeyword(nullptr, name.c_str()) : platform::equalNoCase(name, "end"))
         return '"' + name + "\" is a word of the macro language.";
@@ -108,7 +108,7 @@ Refusal problemWithText(const std::string& text) {
 
 Refusal problemWithItems(const std::string& items) {
     constexpr std::size_t longestList = 8191;
-    constexpr long mostItems = 500;  // written one by one, as the macro's procedure has no room for more
+    constexpr long mostItems = 500;  // written one by one, as a procedure has no room for more
     if (items.size() > longestList || std::ranges::count(items, '\t') >= mostItems)
         return "So many items can only come from an array.";
     Refusal refusal;

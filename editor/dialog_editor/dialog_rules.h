@@ -4,17 +4,17 @@
 
 #include "editor/dialog_editor/dialog_block.h"
 
-// Why a change can't be made, for the user to read, in UTF-8. Empty: it can.
+// Why a change is refused, as a text for the user in UTF-8. Empty: it isn't.
 using Refusal = std::string;
 
-// Makes a changed block one that compiles and opens: gives names and option groups that are missing, and
+// Completes a changed block so that the dialog compiles and opens: adds missing names and option groups, and
 // moves controls into the dialog.
 Refusal complete(DialogBlock& changed, const DialogBlock& before);
 
-// `line` is the one that gets the name.
+// `line` is the line that gets the name.
 Refusal problemWithName(const DialogBlock& block, std::size_t line, const std::string& name);
 Refusal problemWithText(const std::string& text);
 Refusal problemWithItems(const std::string& items);  // with tabs between them
 
-// What the macro around the dialog has to say after a change, for the user to read. Empty: nothing new.
+// What the user has to change elsewhere in the macro. Empty: nothing.
 std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before);

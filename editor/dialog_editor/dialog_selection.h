@@ -2,22 +2,22 @@
 
 #include <vector>
 
-// Which controls of a dialog are chosen, by their ids. The last one shows its properties, and others are
-// aligned to it. Nothing chosen is the dialog itself.
+// The ids of the chosen controls. The last one shows its properties, and the others are aligned to it. If no
+// control is chosen, the dialog itself is.
 class DialogSelection {
 public:
     int Last() const { return chosen.empty() ? 0 : chosen.back(); }
     bool Has(int control) const;
     const std::vector<int>& All() const { return chosen; }
 
-    // Of a control that was just added, and has no text of its own yet.
+    // The control was just added, and still has its default text.
     bool IsNew() const { return isNew; }
     void ChooseNew(int control);
     void ForgetNew() { isNew = false; }
 
     void Choose(int control);
     void Choose(std::vector<int> controls);
-    void Add(int control);  // again: it becomes the last one
+    void Add(int control);  // a control that is chosen already becomes the last one
     void Toggle(int control);
 
 private:

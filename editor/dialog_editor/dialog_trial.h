@@ -6,9 +6,9 @@
 
 #include "editor/dialog_editor/dialog_block.h"
 
-// A macro that shows the dialog alone. What only its own macro knows is replaced: expressions by their text,
-// and the dialog's function is left out.
+// A macro that only shows the dialog. What depends on the rest of the macro is replaced: expressions by their
+// source, and the dialog's function is left out.
 std::string macroThatShows(const DialogBlock& block);
 
-// Shows the dialog as a macro does, until the user closes it. Returns what prevents that, or nothing.
+// Shows the dialog until the user closes it. Returns an error, or an empty string.
 std::string tryDialog(const DialogBlock& block, ORX_WINDOW owner);

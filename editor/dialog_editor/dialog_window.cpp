@@ -41,9 +41,9 @@ DialogWindow::DialogWindow()
 }
 
 DialogWindow::~DialogWindow() {
-    disconnect(properties, nullptr, this, nullptr);  // its fields tell what was typed once more while they go
+    disconnect(properties, nullptr, this, nullptr);  // its fields emit their texts while they are destroyed
     disconnect(controls, nullptr, this, nullptr);
-    hide();  // the field with the focus looks at the dialog then, which must still be there
+    hide();  // the focused field reads the design when it loses the focus
 }
 
 void DialogWindow::Open(const DialogContents& dialog) {
@@ -54,7 +54,7 @@ void DialogWindow::Open(const DialogContents& dialog) {
         Tell("Controls of included files belong to the dialog, but aren't shown.");
 }
 
-// Those of the macro editor.
+// Applies settings of the macro editor.
 void DialogWindow::TakeSettings(const DialogContents& dialog) {
     design.UseWordUnits(dialog.wordUnits);
     if (!dialog.fontName.empty())
@@ -74,15 +74,14 @@ void DialogWindow::Do(const DialogStep& step) {
     } else if (!(design.Block() == before)) {
         statusBar()->clearMessage();
     }
-    Refresh();  // first, as the fields may still show another control
+    Refresh();
 }
 
 void DialogWindow::DoCommand(const DialogStep& step) {
     if (properties->TakeWhatIsTyped()) Do(step);
 }
 
-// Whoever copies lines of a macro hears which of them the dialog doesn't get: they may be controls with a
-// slip.
+// Reports lines that aren't pasted, as they may be controls with a typing error.
 void DialogWindow::Paste() {
     const std::string copied = toEngineText(QApplication::clipboard()->text());
     bool isPasted = false;
@@ -107,7 +106,7 @@ void DialogWindow::Refresh() {
     setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
     setWindowModified(!IsSent());
     keepUnsent(Unsent());
-    // Once the canvas has its new size, and not while the mouse holds something on it.
+    // After the canvas is resized, and not during a drag.
     if (QApplication::mouseButtons() == Qt::NoButton) QTimer::singleShot(0, this, &DialogWindow::ShowChosen);
 }
 
@@ -155,7 +154,7 @@ void DialogWindow::Update() {
     Refresh();
 }
 
-// The blanks before its lines tell nothing, as the macro indents a new dialog.
+// Compares without indents, as the macro editor indents a new dialog.
 static bool isSameDialog(const DialogBlock& block, const DialogBlock& other) {
     return std::ranges::equal(block.Lines(), other.Lines(), {}, &DialogLine::Statement,
                               &DialogLine::Statement);
@@ -163,7 +162,7 @@ static bool isSameDialog(const DialogBlock& block, const DialogBlock& other) {
 
 bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     properties->TakeWhatIsTyped();
-    statusBar()->clearMessage();  // which may say that nobody waits
+    statusBar()->clearMessage();  // the message may be that there is no macro editor
     const QString question = "The dialog \"%1\" has changes that are in no macro. Discard them?";
     if (!IsSent() && !isSameDialog(DialogBlock(dialog.text), design.Block()) &&
         !confirmLoss(this, "Dialog Editor", question.arg(fromEngineText(design.Line(0).Name())), "&Discard"))

@@ -14,7 +14,7 @@ class QAction;
 class QMenu;
 class QScrollArea;
 
-// The dialog editor's main window. What the user does to the dialog is done by its design.
+// The main window of the dialog editor.
 class DialogWindow : public QMainWindow {
     Q_OBJECT
 
@@ -22,19 +22,21 @@ public:
     DialogWindow();
     ~DialogWindow() override;
 
-    // Puts the block into the macro. False: the macro editor doesn't take it. Null: none waits for it.
+    // Puts the dialog into the macro. False: the macro editor doesn't accept it. Null: there is no macro
+    // editor.
     std::function<bool(const std::string& text)> send;
 
-    // Gives the macro editor what isn't in the macro yet, in case that this program dies. Empty: nothing.
+    // Gives the macro editor a copy of the unsent dialog, in case that this program crashes. Empty: all is
+    // sent.
     std::function<void(const std::string& text)> keepUnsent = [](const std::string&) {};
 
     void Open(const DialogContents& dialog);
-    // Asks about changes that are in no macro. False: the user stays with them.
+    // Asks before unsent changes are discarded. False: the user keeps them.
     bool OpenUnlessChanged(const DialogContents& dialog);
     bool IsSent() const { return Unsent().empty(); }
-    std::string Unsent() const;  // the dialog, when the macro has another one; else nothing
+    std::string Unsent() const;  // the dialog if the macro has another one, else nothing
     void Update();
-    void BelievePut(const std::string& text);  // the macro has it, without an update
+    void BelievePut(const std::string& text);  // the macro has got this text without an update
     void CloseUnlessChanged();                 // the macro editor ended the conversation
 
 protected:
@@ -50,7 +52,7 @@ private:
 
     void TakeSettings(const DialogContents& dialog);
     void Do(const DialogStep& step);
-    void DoCommand(const DialogStep& step);  // behind what is still being typed
+    void DoCommand(const DialogStep& step);  // applies typed texts first
     void Refresh();
     void ShowChosen();
     void Tell(const QString& text);

@@ -60,7 +60,7 @@ void DialogWindow::MakeEditMenu() {
     findChild<QToolBar*>("bar")->addActions({undo, redo, cut, copy, paste, remove});
 }
 
-// Each name gets a letter of its own.
+// Gives each name a mnemonic of its own.
 static QString withMnemonic(QString name, QString& taken) {
     for (int i = 0; i < name.size(); i++) {
         QChar letter = name[i].toUpper();

@@ -50,7 +50,8 @@ private:
                (place + 3 >= text.size() || isBlank(text[place + 3]) || text[place + 3] == '\n');
     }
 
-    // Behind the line end, or 0: at most a comment may stand before it.
+    // The start of the next line if the underscore continues this one, else 0. A comment may follow the
+    // underscore.
     std::size_t ContinuedAt(std::size_t underscore) const {
         std::size_t end = text.find('\n', underscore);
         std::size_t next = std::min(text.find_first_not_of(" \t\r", underscore + 1), text.size());
@@ -63,7 +64,7 @@ private:
     int depth = 0;
 };
 
-// In the text of a macro, nobody could tell a tab from blanks.
+// In the source of a macro, a tab character would look like spaces.
 constexpr std::string_view writtenTab = "Chr$(9)";
 
 }  // namespace

@@ -4,15 +4,15 @@
 #include <string>
 #include <string_view>
 
-// How macros are written, as far as it matters for their dialogs.
+// The syntax of macros, as far as dialogs need it.
 
 bool belongsToWord(char character);
 bool isName(std::string_view text);
 
-// The first statement of a text, up to its end. Only what divides its parts is left: texts and what stands in
-// brackets are filled, a comment and the end of a continued line are blank.
+// The first statement of a text, with everything masked that could be taken for a separator: texts and commas
+// in parentheses become "x", comments and line continuations become blanks.
 std::string maskedStatement(std::string_view text);
 
 std::string quoted(std::string_view text);
-// Texts in quotes on one line, with tabs between them. Nothing: another expression.
+// The value of a literal, or of several that are joined by tabs. Nothing: another expression.
 std::optional<std::string> unquoted(std::string_view written);

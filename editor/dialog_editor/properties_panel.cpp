@@ -107,7 +107,7 @@ bool PropertiesPanel::eventFilter(QObject* field, QEvent* event) {
 
 // ---- What the user enters
 
-// Fields show the line ends that were pasted with a text as blanks.
+// QLineEdit shows pasted line ends as blanks.
 static QString onOneLine(const QString& entered) {
     static const QRegularExpression lineEnds("\\s*[\\r\\n\\x{2028}\\x{2029}]\\s*");
     return entered.split(lineEnds, Qt::SkipEmptyParts).join(' ');
@@ -180,11 +180,11 @@ void PropertiesPanel::Refresh() {
     for (int i = 0; i < 4; i++) {
         QSignalBlocker blocker(measures[i]);
         std::optional<int> number = chosen.Number(Measure(i));
-        measures[i]->setSpecialValueText(number ? "" : "(an expression)");  // beside the least number
+        measures[i]->setSpecialValueText(number ? "" : "(an expression)");  // shown in place of the minimum
         measures[i]->setValue(number.value_or(measures[i]->minimum()));
         measures[i]->setEnabled(number.has_value());
     }
-    // What is typed next was meant for the former control, which may be gone.
+    // Leaves the field: what is typed next was meant for the previous control.
     if (isOther && isAncestorOf(QApplication::focusWidget())) Q_EMIT finished();
 }
 
@@ -208,7 +208,7 @@ void PropertiesPanel::ShowRows() {
         bool isLeftOut = isDialog && !design.Chosen().Number(Measure(i)) && i < 2;
         rows.emplace_back(measures[i], kind && kind->HasPlace() && !isLeftOut);
     }
-    // Those that go make room first: the window would grow for all of them.
+    // Hides rows before others are shown, so that the window doesn't grow for all of them.
     std::ranges::stable_sort(rows, {}, &std::pair<QWidget*, bool>::second);
     for (auto [field, isShown] : rows) form->setRowVisible(field, isShown);
 }

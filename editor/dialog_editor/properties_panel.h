@@ -12,7 +12,7 @@ class QLineEdit;
 class QPlainTextEdit;
 class QSpinBox;
 
-// What is known of the chosen control, to be changed.
+// The properties of the chosen control, as fields.
 class PropertiesPanel : public QWidget {
     Q_OBJECT
 
@@ -20,12 +20,12 @@ public:
     explicit PropertiesPanel(const DialogDesign& shownDesign);
 
     void Refresh();          // after any change; discards what is being typed
-    void EditText();         // or the name of what has no text
-    bool TakeWhatIsTyped();  // false: the dialog can't have it, as the user was told
+    void EditText();         // or the name of a control without a text
+    bool TakeWhatIsTyped();  // false: it was refused with a message
 
 Q_SIGNALS:
     void wanted(const DialogStep& step);
-    void finished();  // with Return, with Esc, or as another control is shown
+    void finished();  // by Return, by Esc, or as another control is shown
 
 protected:
     bool eventFilter(QObject* field, QEvent* event) override;

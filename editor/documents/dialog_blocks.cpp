@@ -50,12 +50,12 @@ bool beginsProcedure(std::string_view line) {
 }
 
 bool isInProcedure(const TextLines& lines, std::size_t line) {
-    while (line-- > 0)  // what the line itself begins or ends lies behind its start
+    while (line-- > 0)  // without the line itself
         if (dividesProcedures(lines[line].text)) return beginsProcedure(lines[line].text);
     return false;
 }
 
-// Behind the dialogs that begin the procedure.
+// The line behind the dialogs that begin a procedure.
 std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
     const std::size_t last = lines.Count() - 1;
     std::size_t line = procedure;
@@ -69,7 +69,7 @@ std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
     return line;
 }
 
-// The last line counts also when only its start is selected.
+// The selection may end with the last line, or at the start of the next one.
 bool isDialog(const TextLines& lines, TextRange range) {
     if (range.IsEmpty()) return false;
     std::size_t last = range.end.column == 0 ? range.end.line - 1 : range.end.line;
@@ -105,7 +105,7 @@ std::string nameOfDialog(std::string_view block) {
     return words.Take("begin") && words.Take("dialog") ? std::string(words.TakeName()) : "";
 }
 
-// That of the caret, or one in Main, else in the first procedure.
+// The caret's line if it is in a procedure, else a line in Main or in the first procedure.
 static std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) {
     if (isInProcedure(lines, caret)) return caret;
     std::optional<std::size_t> procedure;
@@ -121,7 +121,7 @@ static std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) 
 std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {
     for (std::size_t line = caretLine;; line--) {
         const std::string& text = lines[line].text;
-        const bool isBehind = line == caretLine && beginsWith(text, "end");  // the block goes before it
+        const bool isBehind = line == caretLine && beginsWith(text, "end");  // the dialog goes before it
         if (!text.empty() && !isBehind) {
             const bool isInside = line != caretLine && dividesProcedures(text) && !beginsWith(text, "end");
             return std::string(indentOf(text)) + (isInside ? insideProcedure : "");
@@ -141,7 +141,7 @@ std::string indentedBlock(std::string_view block, const std::string& indent) {
     return indented;
 }
 
-// Statements belong into a procedure, but for those that macros include.
+// Whether the macro has no procedure yet, which statements have to stand in.
 static bool needsProcedure(const TextLines& lines) {
     for (std::size_t line = 0; line < lines.Count(); line++)
         if (dividesProcedures(lines[line].text)) return false;
@@ -152,7 +152,7 @@ void putDialog(EditableText& text, const std::string& block) {
     const TextLines& lines = text.Lines();
     std::string written = block;
     if (isDialog(lines, text.Selection())) {
-        // One that was new to the dialog editor comes without the blanks.
+        // A dialog that was new to the dialog editor has no indent.
         const std::string former = text.SelectedText();
         if (indentOf(block).empty()) written = indentedBlock(block, std::string(indentOf(former)));
     } else if (needsProcedure(lines)) {

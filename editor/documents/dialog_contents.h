@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// The block of data in which the text of a dialog goes to the dialog editor.
+// The message that sends a dialog with its settings to the dialog editor.
 struct DialogContents {
     int32_t fontSize = 0;
     std::string fontName = {};

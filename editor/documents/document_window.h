@@ -5,20 +5,20 @@
 
 enum class SaveAnswer { save, discard, cancel };
 
-// What becomes of a name that was typed for a macro.
+// The file that a typed name stands for.
 struct MacroName {
     std::string path = {};     // with its extension
-    std::string refusal = {};  // why the macro can't have it
+    std::string refusal = {};  // why the macro can't have this name; empty: it can
 };
 
-// What a macro's document needs of the window that shows it, and of its user.
+// The window and the user of a macro's document.
 class DocumentWindow {
 public:
     virtual ~DocumentWindow() = default;
 
-    virtual void Refresh() {}           // text, caret or marks were changed; the caret is to be seen
-    virtual void ShowSurroundings() {}  // the lines around the caret too
-    // Where the macro stands, from 1, with a note beside the line; 0: it goes on.
+    virtual void Refresh() {}           // after changes of text, caret or marks; scrolls to the caret
+    virtual void ShowSurroundings() {}  // scrolls to the lines around the caret too
+    // Marks the line where the macro is paused, from 1, with a note beside it; 0: the macro goes on.
     virtual void MarkPause(int /*line*/, const std::string& /*note*/) {}
     virtual void BringToTop() {}
     virtual void SetTitle(const std::string& /*path*/) {}
@@ -26,13 +26,14 @@ public:
     virtual void ShowNotice(const std::string& /*text*/) {}
     virtual void AddToRecentFiles(const std::string& /*path*/) {}
 
-    // Until a name is complete and not refused, and no other file is replaced unasked. False: cancelled.
+    // Asks for a name until it is complete and accepted, and asks before another file is replaced. False:
+    // cancelled.
     virtual bool ChooseSaveName(const std::string& /*proposed*/,
                                 const std::function<MacroName(const std::string& typed)>& /*complete*/) {
         return false;
     }
     virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
-    // Another program has changed the file since it was read or written here.
+    // Asks whether to replace a file that another program has changed since it was read or written here.
     virtual bool ConfirmReplacing(const std::string& /*path*/) { return true; }
     virtual bool MayClose(const std::string& /*path*/) { return true; }
 };

@@ -18,7 +18,7 @@ MacroDocument::MacroDocument(EngineHost& engineHost, EditableText& shownText, Do
       path(std::move(untitledName)),
       proposedPath(path) {}
 
-// In other files, such as tables, Tab types a tab.
+// In files other than macros, such as tables, Tab inserts a tab character.
 void MacroDocument::SetPath(const std::string& file) {
     path = file;
     const bool isMacro = !hasExtension(path) || isScript(path) || isPlainMacro(path);
@@ -26,7 +26,7 @@ void MacroDocument::SetPath(const std::string& file) {
     window.SetTitle(file);
 }
 
-// Whatever is undone or done again. A new macro without a text isn't worth a question.
+// A new macro without a text counts as unmodified.
 void MacroDocument::ShowModified() {
     const bool isEmptyMacro = isUntitled && text.Lines().End() == TextPosition{};
     const bool modified = !isEmptyMacro && (fileState == FileState::gone || !text.IsAsSaved());
@@ -88,7 +88,7 @@ void MacroDocument::Take(const std::string& contents) {
     KnowFile(contents);
 }
 
-// The file has the text as it is now.
+// Marks the text as that of the file.
 void MacroDocument::KnowFile(const std::string& contents) {
     fileContents = contents;
     fileState = FileState::asKnown;
@@ -169,7 +169,7 @@ bool MacroDocument::ChooseSaveName() {
     return true;
 }
 
-// An unchanged text gives the file as it was, byte for byte.
+// An unchanged text gives the file byte for byte.
 std::string MacroDocument::FileContents() const {
     return text.IsAsSaved() ? fileContents : FileContents(text.Lines());
 }
@@ -212,7 +212,7 @@ UnsavedMacro MacroDocument::Unsaved(const std::string& drawnDialog) const {
 }
 
 void MacroDocument::Recover(const UnsavedMacro& lost) {
-    isUntitled = lost.isUntitled || host.files.FindSourceWindow(lost.path);  // which has other changes
+    isUntitled = lost.isUntitled || host.files.FindSourceWindow(lost.path);  // its changes stay
     proposedPath = lost.path;
     SetPath(isUntitled ? fileNameOf(lost.path) : lost.path);
     Take(lost.fileContents);
@@ -227,7 +227,7 @@ void MacroDocument::OnClose() {
     ForgetErrors();
 }
 
-// The list would lead to a file that no window shows under that name.
+// Clears the list of errors, which would lead to a file that no window shows.
 void MacroDocument::ForgetErrors() {
     if (hasErrorMarks) host.errors.ClearErrorList();
 }
@@ -238,8 +238,8 @@ static TextPosition startOf(int line) {
     return {static_cast<std::size_t>(line > 0 ? line - 1 : 0), 0};
 }
 
-// An Else by itself, and remarks above a Case, stand for the end of the branch above. Who wants to pause
-// there means what follows.
+// The line where the macro can pause for the caret's line. The compiler counts an Else by itself, and
+// comments above a Case, to the branch before them, so the next statement is taken.
 int MacroDocument::StatementLine() const {
     auto textOf = [&](int line) { return std::string_view(text.Lines()[std::size_t(line) - 1].text); };
     auto isBlank = [](std::string_view code) { return platform::trimmed(withoutRemark(code)).empty(); };
@@ -261,15 +261,16 @@ void MacroDocument::SetCaretLine(int line) {
 void MacroDocument::ShowLine(int line) {
     TextPosition start = text.Lines().Limited(startOf(line));
     text.MoveCaret({start.line, text.Lines()[start.line].text.size()});
-    text.MoveCaret(start, true);  // the beginning of a long line is what has to be seen
+    text.MoveCaret(start, true);  // shows the beginning of a long line
     shownLine = text.Selection();
     window.BringToTop();
     window.ShowSurroundings();
 }
 
-// Where nobody knows the line in the included file, or can show it, the macro stands at the instruction.
+// If the line in an included file isn't known or can't be shown, the pause is marked at the instruction that
+// includes the file.
 void MacroDocument::MarkPause(int line, const std::string& procedure) {
-    if (line == 0 && text.Selection() == shownLine) {  // as if the macro still stood there
+    if (line == 0 && text.Selection() == shownLine) {  // the selected line would look like a pause
         text.MoveCaret(shownLine.start);
         window.Refresh();
     }
@@ -282,7 +283,7 @@ void MacroDocument::MarkPause(int line, const std::string& procedure) {
 }
 
 void MacroDocument::SetReadOnly(bool readOnly) {
-    // The line of the last pause would be replaced by what is typed next.
+    // Removes the selection that showed the last pause: the next typed character would replace it.
     if (text.rules.isReadOnly && !readOnly) text.MoveCaret(text.Selection().start);
     text.rules.isReadOnly = readOnly;
     window.Refresh();

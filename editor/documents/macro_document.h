@@ -8,32 +8,32 @@
 #include "platform/text.h"
 #include "runner/engine_host.h"
 
-// What is lost of a macro when the program ends by force.
+// The unsaved changes of a macro, for its recovery copy.
 struct UnsavedMacro {
     std::string path;
     bool isUntitled = true;
     std::string fileContents;  // before the changes
-    std::string contents;      // with them, as the file would get them
+    std::string contents;      // with the changes, as saving would write it
 };
 
 // The macro of one editor window: where its text is kept, and whether it was changed.
 class MacroDocument : public EditedMacro {
 public:
-    // Text and window belong to the editor window, which gives a new macro its name.
+    // The text and the window belong to the editor window. A new macro needs a name.
     MacroDocument(EngineHost& engineHost, EditableText& shownText, DocumentWindow& editorWindow,
                   std::string untitledName = "");
 
     bool LoadMacroFile(const std::string& file);  // false: told the user why not
-    void FollowFile();           // which another program may have changed; what was changed here stays
-    SaveResult Save() override;  // when there is something to save
+    void FollowFile();           // reloads a file that another program has changed; unsaved changes stay
+    SaveResult Save() override;  // only if there are changes
     SaveResult SaveAs();
     bool QueryClose();  // whether the window may close; asks about changes
-    void OnClose();     // the window goes
+    void OnClose();     // the window closes
     void OnTextChanged();
 
-    // With a dialog as it is being drawn, unless that is empty.
+    // Includes a dialog that is still being drawn in the dialog editor; empty: there is none.
     UnsavedMacro Unsaved(const std::string& drawnDialog = "") const;
-    void Recover(const UnsavedMacro& lost);  // in a new window
+    void Recover(const UnsavedMacro& lost);  // into a new window
 
     std::string GetPath() const override { return path; }
     bool IsModified() const override { return isModified; }
@@ -56,7 +56,7 @@ public:
 private:
     void SetPath(const std::string& file);
     void ShowModified();
-    std::string TextOf(const std::string& contents);  // as it is read now
+    std::string TextOf(const std::string& contents);  // also determines the encoding
     void Take(const std::string& contents);
     void KnowFile(const std::string& contents);
     bool ChooseSaveName();
@@ -69,15 +69,15 @@ private:
     EngineHost& host;
     EditableText& text;
     DocumentWindow& window;
-    std::string path;          // of an untitled macro its name alone
-    std::string proposedPath;  // of an untitled macro
-    std::string fileContents;  // as they were read or saved here
+    std::string path;          // only a name if the macro is untitled
+    std::string proposedPath;  // for an untitled macro
+    std::string fileContents;  // when it was last read or saved
     enum class FileState { asKnown, changed, gone };
     FileState fileState = FileState::asKnown;
     platform::TextEncoding encoding = platform::TextEncoding::codePage1252;  // of the file
-    std::string_view lineEnd = "\r\n";                                       // likewise
-    bool lacksCharacters = false;  // of the file, as macros can't hold them
-    TextRange shownLine;           // which was selected to show it
+    std::string_view lineEnd = "\r\n";                                       // of the file
+    bool lacksCharacters = false;  // the file has characters that macros can't hold
+    TextRange shownLine;           // selected by ShowLine
     bool isModified = false;
     bool isUntitled = true;
     bool hasErrorMarks = false;

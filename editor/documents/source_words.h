@@ -7,10 +7,10 @@ class SourceWords {
 public:
     explicit SourceWords(std::string_view line) : rest(line) {}
 
-    // Passes over the word when it is the next one.
+    // Skips the word if it is the next one.
     bool Take(std::string_view word);
-    std::string_view TakeName();  // a name without the character that gives its type
-    bool TakeProcedure();         // what begins one, up to its name
+    std::string_view TakeName();  // without the character for its type
+    bool TakeProcedure();         // skips the beginning of a procedure, up to its name
     std::string_view Rest() const { return rest; }
 
 private:
@@ -21,4 +21,4 @@ private:
 
 bool beginsMain(std::string_view line);
 std::string_view withoutRemark(std::string_view line);
-bool goesOnBelow(std::string_view line);  // behind a "_", which a remark may follow
+bool goesOnBelow(std::string_view line);  // by "_", which a comment may follow

@@ -3,5 +3,5 @@
 #include <string>
 #include <string_view>
 
-// "Left(string, length)": each form on a line. Empty: no function of the language.
+// The forms of a built-in function, such as "Left(string, length)", each on a line. Empty: there is none.
 std::string functionSyntax(std::string_view name);

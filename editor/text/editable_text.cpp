@@ -73,7 +73,7 @@ bool EditableText::ReplaceQuietly(std::string_view text) {
     return true;
 }
 
-// Lines that are written anew keep their marks and tags, as long as they stay as many.
+// Replaces whole lines. If their number stays the same, they keep their marks and tags.
 void EditableText::RewriteLines(TextRange range, std::string_view text) {
     const std::size_t count = lines.Count();
     const std::vector<LineMarks> marks = MarksIn(range);
@@ -105,7 +105,7 @@ bool EditableText::DeleteBackward() {
                                          : TextPosition{caret.line - 1, lines[caret.line - 1].text.size()});
 }
 
-// Between the caret and this place.
+// Deletes the text between the caret and another position.
 bool EditableText::DeleteLetter(TextPosition other) {
     anchor = other;
     ReplaceQuietly("");
@@ -141,7 +141,7 @@ bool EditableText::ShiftLines(bool isBack) {
     const std::string text = ShiftedText(whole, isBack);
     const bool isChanged = text != lines.TextIn(whole);
     if (isChanged) RewriteLines(whole, text);
-    if (selection.IsEmpty()) {  // nor may the next letter replace the line
+    if (selection.IsEmpty()) {  // nothing is selected, which the next character would replace
         const std::size_t shorter = whole.end.column - lines[last].text.size();
         MoveCaret({last, selection.end.column - std::min(selection.end.column, shorter)});
     } else {
@@ -165,8 +165,8 @@ bool EditableText::Redo() {
     return true;
 }
 
-// Puts one text of the change in place of the other. Its lines come back with what they had; the one that
-// remains may have got other marks since.
+// Replaces one text of the change by the other, with the marks that its lines had. A line that remains in
+// part keeps its present marks.
 TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
     TextPart& present = isUndo ? change.inserted : change.removed;
     const TextPart& wanted = isUndo ? change.removed : change.inserted;
@@ -254,7 +254,7 @@ void EditableText::Become(std::string_view text) {
     EqualLines equal(lines, other.lines);
     if (equal.atStart == formerCount && formerCount == count) return;
     const bool goesOn = equal.atStart == std::min(formerCount, count);
-    if (equal.atEnd == 0 && goesOn) equal.atStart--;  // lines can only be added behind another one
+    if (equal.atEnd == 0 && goesOn) equal.atStart--;  // text is inserted behind the last equal line
     const TextPosition formerCaret = caret;
     const auto between = [&](const TextLines& all) {
         const TextPosition end = equal.atEnd > 0 ? TextPosition{all.Count() - equal.atEnd, 0} : all.End();
@@ -267,7 +267,7 @@ void EditableText::Become(std::string_view text) {
     Changed();
 }
 
-// A single character that doesn't fit is refused; of a longer text the beginning is taken.
+// Cuts a text that is too long. A single character that doesn't fit is refused.
 std::string EditableText::LimitedToRoom(std::string_view text) const {
     if (!rules.longestText) return std::string(text);
     const std::size_t used = lines.Length() + 1;

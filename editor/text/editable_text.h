@@ -12,16 +12,16 @@
 enum class TypedCase { asTyped, upper, lower };
 
 struct TextRules {
-    bool hasSeveralLines = true;  // else a line end ends what is inserted
+    bool hasSeveralLines = true;  // else inserted text ends at its first line end
     bool isReadOnly = false;      // for the user; Replace still changes the text
     bool indentsNewLines = false;
-    bool indentsByTabs = false;  // else by blanks
+    bool indentsByTabs = false;  // else by spaces
     TypedCase typedCase = TypedCase::asTyped;
     std::size_t longestText = 0;  // 0: no limit
     std::size_t longestLine = 0;
 };
 
-// A text with a caret and a selection, whose changes can be undone and done again.
+// A text with a caret, a selection, undo and redo.
 class EditableText {
 public:
     TextRules rules;
@@ -29,7 +29,7 @@ public:
 
     const TextLines& Lines() const { return lines; }
     TextLines& Lines() { return lines; }  // to mark and tag lines
-    void ClearMarks(std::uint8_t marks);  // and all tags, also of lines that undo would bring back
+    void ClearMarks(std::uint8_t marks);  // and all tags, in the history too
 
     TextPosition Caret() const { return caret; }
     TextRange Selection() const { return TextRange::Between(anchor, caret); }
@@ -38,33 +38,33 @@ public:
     void Select(TextRange range);  // the caret stands at its end
     void SelectAll() { Select({{}, lines.End()}); }
 
-    // These tell whether the text changed; a user who asked for it hears a beep when it didn't.
+    // Return whether the text has changed. After a user's command, the window beeps if it hasn't.
     bool Replace(std::string_view text);  // the selection
     bool DeleteSelection();
     bool DeleteForward();  // the selection, else the character or line end behind the caret
     bool DeleteBackward();
-    bool Indent();                 // moves what stands behind the caret to the next tab stop
-    bool ShiftLines(bool isBack);  // the selected ones or the caret's, by a tab
+    bool Indent();                 // inserts a tab, or spaces up to the next tab stop
+    bool ShiftLines(bool isBack);  // the selected lines or the caret's, by a tab
 
     bool CanUndo() const { return history.CanGoBack(); }
     bool CanRedo() const { return history.CanGoForward(); }
-    // Neither selects what it brings back: the next letter would replace it, perhaps a whole macro.
+    // Leave nothing selected: the next typed character would replace it.
     bool Undo();
     bool Redo();
     void ForgetUndo() { history.Clear(); }
 
     void MarkSaved() { history.MarkSaved(); }
-    bool IsAsSaved() const { return history.IsAsSaved(); }  // also when undo has led back there
+    bool IsAsSaved() const { return history.IsAsSaved(); }  // also after undo has led back to it
 
-    // Goes on behind the selection, or before it.
+    // Selects the next match behind the selection, or before it.
     bool Find(const TextSearch& search);
-    // All that is found from the caret on, as one change. The last replacement is selected. Returns how many.
+    // Replaces all matches from the caret on, as one change, and selects the last one. Returns their number.
     std::size_t ReplaceAll(const TextSearch& search, std::string_view replacement);
 
-    // Empties the text for a file that is loaded; nothing of this can be undone.
+    // Replaces the text by that of a file, and clears the history.
     void Load(std::string_view text);
-    // Makes it this text by one change, which can be undone. The first and last lines that are equal stay,
-    // with their marks and the caret.
+    // Replaces only the lines that differ, as one change that can be undone. Equal lines at the start and at
+    // the end keep their marks and the caret.
     void Become(std::string_view text);
 
 private:

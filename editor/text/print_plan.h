@@ -4,7 +4,7 @@
 
 #include "editor/text/text_position.h"
 
-// Which lines of a text go to a printer, in pages of so many lines.
+// The lines of a text that are printed, in pages.
 struct PrintPlan {
     std::size_t firstLine = 0;
     std::size_t endLine = 0;  // behind the last one

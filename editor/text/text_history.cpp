@@ -12,7 +12,7 @@ TextPosition endOf(TextPosition place, const std::string& text) {
     return {place.line, place.column + text.size()};  // of a text within a line
 }
 
-// A word that begins behind a blank is a step of its own.
+// Whether a typed character belongs to the same step. A word after a blank begins a new one.
 bool goesOn(const std::string& typed, const std::string& next) {
     return next.size() == 1 && (next == " " || typed.empty() || typed.back() != ' ');
 }
@@ -28,7 +28,7 @@ void TextHistory::Add(TextChange change) {
     isMergeable = isTyped;
 }
 
-// Letters that were typed, or taken away, beside each other.
+// Merges characters that are typed or deleted beside each other.
 bool TextHistory::Merge(const TextChange& change) {
     TextChange& last = changes.back();
     const std::string &removed = change.removed.text, &inserted = change.inserted.text;
@@ -66,7 +66,7 @@ void TextHistory::ClearMarks(std::uint8_t marks) {
 }
 
 void TextHistory::MarkSaved() {
-    isMergeable = false;  // what is typed next is a change of its own
+    isMergeable = false;  // later changes are separate steps
     savedCount = doneCount;
 }
 

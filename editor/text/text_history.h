@@ -8,27 +8,26 @@
 
 #include "editor/text/text_position.h"
 
-// What an owner has put on a line.
+// The marks and the tag of a line.
 struct LineMarks {
     std::uint8_t marks = 0;
     std::uint32_t tag = 0;
 };
 
-// A part of a text, and what its lines had when it was there last. Between lines stands "\r\n".
+// A part of a text, with the marks that its lines had. "\r\n" separates lines.
 struct TextPart {
     std::string text = {};
     std::vector<LineMarks> marks = {};
 };
 
-// A text was taken away at a place, and another one put there.
+// One text was replaced by another.
 struct TextChange {
     TextPosition place;
     TextPart removed = {}, inserted = {};
-    bool keptMarks = false;  // each line has its own, as there are as many as before
+    bool keptMarks = false;  // the number of lines is the same, and each keeps its marks
 };
 
-// The changes of a text, to go back and forward in steps as a person thinks of them: what is typed counts by
-// words.
+// The changes of a text, for undo and redo. Typed text is undone word by word.
 class TextHistory {
 public:
     void Add(TextChange change);
@@ -38,8 +37,8 @@ public:
 
     bool CanGoBack() const { return doneCount > 0; }
     bool CanGoForward() const { return doneCount < changes.size(); }
-    TextChange& GoBack();     // to before this change
-    TextChange& GoForward();  // to behind it
+    TextChange& GoBack();     // returns the change to undo
+    TextChange& GoForward();  // returns the change to redo
 
     void MarkSaved();  // the text as it is now
     bool IsAsSaved() const { return savedCount == doneCount; }
@@ -48,7 +47,7 @@ private:
     bool Merge(const TextChange& change);
 
     std::vector<TextChange> changes;
-    std::size_t doneCount = 0;  // those behind it were undone
+    std::size_t doneCount = 0;  // later changes were undone
     std::optional<std::size_t> savedCount = 0;
-    bool isMergeable = false;  // the last one was typed just now
+    bool isMergeable = false;  // the last change may get more typed characters
 };

@@ -56,7 +56,7 @@ TextPosition TextLines::Insert(TextPosition position, std::vector<std::string> p
     std::vector<TextLine> added(pieces.size() - 1);
     for (std::size_t i = 0; i < added.size(); i++) added[i].text = std::move(pieces[i + 1]);
     added.back().text += tail;
-    // Whoever starts a new line before a marked one pushes the marked one down.
+    // A marked line moves down when a line is inserted before it.
     if (position.column == 0 && !tail.empty()) {
         added.back().marks = std::exchange(first.marks, std::uint8_t{0});
         added.back().tag = std::exchange(first.tag, 0);

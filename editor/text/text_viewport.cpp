@@ -9,7 +9,7 @@ std::size_t minus(std::size_t value, std::size_t less) {
     return value > less ? value - less : 0;
 }
 
-// A caret that was scrolled out of the window comes back before it moves up or down.
+// A caret outside of the window moves into it before it goes up or down.
 TextPosition broughtBack(const TextViewport& viewport, TextPosition caret) {
     std::size_t lastLine = viewport.firstLine + viewport.rows - 1;
     if (caret.line < viewport.firstLine) return {viewport.firstLine, 0};
@@ -81,7 +81,7 @@ void TextViewport::BringIntoView(const TextLines& lines, TextPosition caret) {
     const std::size_t shown = shownColumn(lines[caret.line].text, caret.column);
     std::size_t column = firstColumn;
     std::size_t lastColumn = columns - 1;
-    // The text before the caret, which Backspace deletes, is seen too: from its beginning, where it has room.
+    // Scrolls far enough to show text before the caret, from the start of the line if possible.
     if (shown <= column) column = shown <= lastColumn ? 0 : shown - lastColumn / 2;
     if (shown > column + lastColumn) column = shown - lastColumn;
     ScrollTo(lines, firstLine, column);

@@ -2,7 +2,7 @@
 
 #include "editor/text/text_lines.h"
 
-// Which part of a text a window shows. Rows that are only partly visible count, columns don't.
+// The part of a text that a window shows. Partly visible rows count, partly visible columns don't.
 struct TextViewport {
     std::size_t firstLine = 0;
     std::size_t firstColumn = 0;
@@ -18,7 +18,7 @@ struct TextViewport {
     bool Shows(const TextLines& lines, TextPosition caret) const;
     void BringIntoView(const TextLines& lines, TextPosition caret);
     void BringLineIntoView(const TextLines& lines, std::size_t line);
-    void BringSurroundingsIntoView(const TextLines& lines, std::size_t line);  // it has some lines around it
+    void BringSurroundingsIntoView(const TextLines& lines, std::size_t line);  // with some lines around it
 };
 
 enum class CaretMove {
@@ -36,5 +36,5 @@ enum class CaretMove {
     nextWord
 };
 
-// Where a movement key leads. Pages move the window too.
+// The position to which a key moves the caret. Page Up and Page Down also scroll.
 TextPosition movedCaret(const TextLines& lines, TextViewport& viewport, TextPosition caret, CaretMove move);

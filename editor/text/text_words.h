@@ -5,13 +5,13 @@
 
 #include "editor/text/text_lines.h"
 
-// Blanks and punctuation divide words; "_" and all characters beyond ASCII belong to them.
+// Blanks and punctuation separate words; "_" and all characters beyond ASCII belong to them.
 std::string wordAt(const TextLines& lines, TextPosition position);
 
-// With what it belongs to, such as "order.price". It begins with a dot where that is no name.
+// The word with the names before it, such as "order.price". It begins with a dot if no name precedes that.
 std::string memberAt(const TextLines& lines, TextPosition position);
 
-// What a double-click selects: the word and the blanks behind it.
+// The range that a double-click selects: a word and the blanks behind it.
 TextRange wordRangeAt(const TextLines& lines, TextPosition position);
 
 std::size_t columnOfPreviousWord(std::string_view line, std::size_t column);

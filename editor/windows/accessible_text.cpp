@@ -78,7 +78,7 @@ QString AccessibleText::text(int start, int end) const {
         {lines.PositionAt(offsetFrom(start)), lines.PositionAt(offsetFrom(std::max(start, end)))}));
 }
 
-// Qt takes the whole text for a line.
+// The base class takes the whole text for one line.
 QString AccessibleText::textAtOffset(int offset, QAccessible::TextBoundaryType boundary, int* start,
                                      int* end) const {
     if (boundary != QAccessible::LineBoundary && boundary != QAccessible::ParagraphBoundary)

@@ -4,13 +4,12 @@
 
 class TextEdit;
 
-// What a screen reader learns of a text pane. Offsets are those of TextLines, with two characters for a line
-// end.
+// A text pane for screen readers. Offsets are those of TextLines, with two characters for a line end.
 class AccessibleText : public QAccessibleWidget, public QAccessibleTextInterface {
 public:
     explicit AccessibleText(TextEdit& textEdit);
 
-    static void Provide();  // for all text panes that are made from now on
+    static void Provide();  // for text panes that are created later
 
     QString text(QAccessible::Text kind) const override;
     QAccessible::State state() const override;

@@ -6,14 +6,15 @@
 #include <QWindow>
 #include <utility>
 
-// Qt has no name for what the key is together with Ctrl.
+// Qt has no key code for Ctrl+Break, which X11 reports as a key of its own.
 static bool isBreak(const QKeyEvent& key) {
     constexpr quint32 breakSymbol = 0xff6b;
     return key.nativeVirtualKey() == breakSymbol ||
            (key.key() == Qt::Key_Pause && key.modifiers() & Qt::ControlModifier);
 }
 
-// The filter that was installed last is asked first: a dialog keeps all keys while its function runs.
+// Qt calls the last installed filter first, so this one precedes the dialog's, which holds back keys while
+// the dialog's function runs.
 void BreakKey::Listen() {
     qApp->installEventFilter(this);
 }

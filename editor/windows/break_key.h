@@ -4,13 +4,13 @@
 
 class QWidget;
 
-// Hears Ctrl+Break in the dialogs of macros. In the main window the key is a command.
+// Notices Ctrl+Break in the dialogs of macros. In the main window, the key is a command.
 class BreakKey : public QObject {
 public:
     explicit BreakKey(const QWidget& mainWindow) : mainWindow(mainWindow) {}
 
     void Listen();
-    bool Take();  // whether it was pressed since the last question
+    bool Take();  // whether it was pressed since the last call
 
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override;

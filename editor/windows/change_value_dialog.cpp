@@ -49,5 +49,5 @@ QString ChangeValueDialog::Value() const {
 void ChangeValueDialog::accept() {
     const std::string value = hasForeignCharacters ? toEngineName(Value()) : toEngineText(Value());
     if (!HasChanged() || take(value)) return QDialog::accept();
-    activateWindow();  // where there is no window manager, nobody else does it
+    activateWindow();  // needed without a window manager
 }

@@ -9,7 +9,7 @@ namespace Ui {
 class ChangeValueDialog;
 }
 
-// Shows the whole value of a variable of a paused macro, and takes another one.
+// Shows and changes the value of a variable while its macro is paused.
 class ChangeValueDialog : public QDialog {
     Q_OBJECT
 
@@ -17,11 +17,10 @@ public:
     ChangeValueDialog(QWidget* parent, const QString& name, const QString& value);
     ~ChangeValueDialog() override;
 
-    // Gives the variable another value. False: it can't have it, as the user was told. What was typed stays
-    // to be corrected.
+    // Sets the value. False: it was refused with a message, and the dialog stays open.
     std::function<bool(const std::string& value)> take = [](const std::string&) { return true; };
 
-    QString Value() const;  // with the line ends that it had
+    QString Value() const;  // with the line ends of the former value
 
     void accept() override;
 
@@ -29,9 +28,9 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    bool HasChanged() const;  // else the value is as it was, also where the dialog can't show it
+    bool HasChanged() const;  // if not, the variable keeps its value, which the dialog may not show exactly
 
-    const QString lineEnd;            // that it had
-    const bool hasForeignCharacters;  // as names of files may
+    const QString lineEnd;            // of the former value
+    const bool hasForeignCharacters;  // as names of files may have
     std::unique_ptr<Ui::ChangeValueDialog> ui;
 };

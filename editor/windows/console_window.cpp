@@ -40,7 +40,7 @@ void ConsoleWindow::ShowWaiting() {
     Pane().ShowCaret();
 }
 
-// An endless macro that prints would fill the memory: the older half of the lines goes.
+// Removes the older half of the lines before an endless macro fills the memory.
 void ConsoleWindow::MakeRoom() {
     constexpr std::size_t most = 1 << 27, neededByLine = 64;  // bytes
     TextLines& lines = Pane().Text().Lines();

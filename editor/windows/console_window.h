@@ -12,7 +12,7 @@ class ConsoleWindow : public PaneWindow {
 
 public:
     explicit ConsoleWindow(MainFrame& mainFrame);
-    void Append(std::string_view text);  // behind the last character, and soon to be seen
+    void Append(std::string_view text);  // at the end, shown after a moment
 
 protected:
     void timerEvent(QTimerEvent* event) override;
@@ -22,6 +22,6 @@ private:
     void MakeRoom();
 
     std::size_t shownSize = 0;  // bytes
-    std::string waiting;        // showing each piece at once would slow down macros that print much
+    std::string waiting;        // collected, as showing each part would slow macros down
     QBasicTimer showing;
 };

@@ -22,7 +22,7 @@ static const char* const contents = "Contents";
 static const char* const unsentContents = "Unsent";
 static const char* const display = "Display";
 
-// One of another display would draw the dialog there.
+// Connects to a dialog editor on the same display.
 static std::unique_ptr<Conversation> connectHere(const platform::WaitOptions& waitOptions) {
     for (std::unique_ptr<Conversation>& found :
          Conversation::ConnectAll(application, contents, waitOptions)) {
@@ -38,7 +38,7 @@ static platform::StartedProgram startDialogEditor() {
     return beside.failure == platform::StartFailure::none ? beside : platform::startProgram({"orxidlg"});
 }
 
-static constexpr std::size_t roomForSettings = 1000;  // which are sent with a dialog
+static constexpr std::size_t roomForSettings = 1000;  // bytes, sent with a dialog
 
 void DialogEditorLink::Edit(MacroWindow& window) {
     EditableText& text = window.Pane().Text();
@@ -51,9 +51,9 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     drawn.clear();
     if (block.size() + roomForSettings > Conversation::largestMessage)
         return frame.Ask().ShowMessage("The dialog is too long for the dialog editor");
-    // Nothing may change the text from here on.
+    // The text must not change while its dialog is edited.
     frame.setEnabled(false);
-    // One that is just being closed may have answered first.
+    // The first dialog editor that answered may be closing.
     const bool isSent = Connect() && (SendDialogText(block) || (Connect() && SendDialogText(block)));
     if (!isSent) {
         conversation.reset();
@@ -68,22 +68,22 @@ void DialogEditorLink::Edit(MacroWindow& window) {
     frame.Host().StatusPrintf("Editing dialog -- close dialog editor to resume editing");
 }
 
-// A dialog editor that is open already takes the dialog, else one is started.
+// Uses a running dialog editor, or starts one.
 bool DialogEditorLink::Connect() {
-    constexpr int longestStart = 60000, longestAnswer = 15000;  // milliseconds, for a machine that is busy
+    constexpr int longestStart = 60000, longestAnswer = 15000;  // milliseconds, for a busy machine
     platform::WaitOptions waitOptions;
     waitOptions.limit = std::chrono::milliseconds(300);
     waitOptions.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
     conversation = connectHere(waitOptions);
     if (conversation) return true;
 
-    // It finds the dialog's pictures as the macro does.
+    // The dialog editor looks for pictures in its current folder, as the macro does.
     frame.Host().files.ChangeToFileDirectory(frame.Host().files.PathOf(editor->Document()));
     const platform::StartedProgram started = startDialogEditor();
     if (started.failure != platform::StartFailure::none) return false;
     QElapsedTimer clock;
     clock.start();
-    // It ends at once where another one is there already, which may be slow to answer.
+    // The process ends at once if another dialog editor is running, which may be slow to answer.
     while (!conversation && clock.elapsed() < (kill(started.id, 0) == 0 ? longestStart : longestAnswer)) {
         waitOptions.meanwhile();
         conversation = connectHere(waitOptions);
@@ -144,7 +144,7 @@ bool DialogEditorLink::Put(const std::string& block) {
     return true;
 }
 
-// The macro gets the dialog as it is drawn.
+// Puts the dialog into the macro as it is drawn now.
 void DialogEditorLink::Finish() {
     Receive();
     if (const std::string block = drawn; !block.empty() && Put(block) && conversation)
@@ -154,7 +154,7 @@ void DialogEditorLink::Finish() {
 
 void DialogEditorLink::End() {
     if (!conversation) return;
-    // This may be called by the notifier itself.
+    // The notifier may be the caller, so it is deleted later.
     notifier->setEnabled(false);
     notifier.release()->deleteLater();
     conversation.reset();

@@ -10,15 +10,15 @@
 class MacroWindow;
 class MainFrame;
 
-// Hands a dialog of a macro to the dialog editor, a program of its own, and puts it back whenever that sends
-// it. Meanwhile the main window waits, so that the place in the text stays valid. The end of the
-// conversation, also by a crash, sets it free.
+// Sends a dialog of a macro to the dialog editor, a separate program, and puts it back when the user updates
+// the macro. The main window is disabled meanwhile, so that the dialog's place in the text stays valid. It is
+// enabled when the conversation ends, also after a crash.
 class DialogEditorLink {
 public:
     explicit DialogEditorLink(MainFrame& mainFrame) : frame(mainFrame) {}
 
     void Edit(MacroWindow& window);
-    void Finish();  // as this program closes: the macro gets the dialog as it is drawn
+    void Finish();  // puts the dialog into the macro before this program closes
 
 private:
     bool Connect();
@@ -31,7 +31,7 @@ private:
 
     MainFrame& frame;
     QPointer<MacroWindow> editor;
-    std::string drawn;  // since the last update, should the dialog editor die; empty: nothing
+    std::string drawn;  // the unsent dialog, in case that the dialog editor crashes; empty: none
     std::unique_ptr<platform::Conversation> conversation;
     std::unique_ptr<QSocketNotifier> notifier;
 };

@@ -77,7 +77,7 @@ private:
         isSaved = savePictures(window, folder, name) && isSaved;
     }
 
-    // The console shows its text a moment later.
+    // Waits until the console shows its text.
     void SaveSettled(QWidget& window, const QString& name) {
         QEventLoop moment;
         QTimer::singleShot(100, &moment, &QEventLoop::quit);

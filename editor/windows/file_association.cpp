@@ -7,14 +7,14 @@
 
 #include "platform/process.h"
 
-// In quotes, as the Exec line of a desktop entry wants it; each backslash is doubled once more there.
+// Quotes the program's path for the Exec line of a desktop entry, where backslashes are escaped twice.
 static QString quotedProgram() {
     QString path = QApplication::applicationFilePath();
     for (const char* special : {"\\", "\"", "`", "$"}) path.replace(special, QString("\\") + special);
     return '"' + path.replace("\\", "\\\\").replace("%", "%%") + '"';
 }
 
-// Writes what the packages install for all users, with this program's path. False: the user has such a file.
+// Installs a file of the packages for this user, with the path of this program. False: there is one already.
 static bool add(const QString& folder, const QString& name) {
     QFile packaged(":/desktop/" + name), added(folder + '/' + name);
     if (added.exists() || !packaged.open(QFile::ReadOnly) || !QDir().mkpath(folder)) return false;
@@ -28,7 +28,7 @@ void associateMacroFiles() {
     for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation))
         if (folder != data && QFile::exists(folder + "/applications/quillon.desktop")) return;
     add(data + "/icons/hicolor/scalable/apps", "quillon.svg");
-    // The desktop reads lists that these programs make of the files.
+    // The desktop reads caches, which these programs update.
     if (add(data + "/mime/packages", "quillon.xml"))
         platform::startProgram({"update-mime-database", (data + "/mime").toStdString()});
     if (add(data + "/applications", "quillon.desktop"))

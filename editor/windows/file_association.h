@@ -1,5 +1,4 @@
 #pragma once
 
-// Tells the desktop of this user that macros (*.orx) are opened with this program, unless it is installed for
-// all.
+// Makes this program open macros (*.orx) on the user's desktop, unless it is installed for all users.
 void associateMacroFiles();

@@ -56,7 +56,7 @@ void MacroFindDialog::Replace(bool all) {
     TextEdit* active = pane();
     if (!active || ui->text->text().isEmpty()) return;
     if (active->Text().rules.isReadOnly) return active->RefuseEdit();
-    // What is selected may be the match that was just found.
+    // The selection may be the match that was found last.
     TextRange selection = active->Text().Selection();
     active->Text().MoveCaret(ui->up->isChecked() ? selection.end : selection.start);
 

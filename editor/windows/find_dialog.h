@@ -12,14 +12,14 @@ class FindDialog;
 
 class TextEdit;
 
-// What is looked for, and what replaces it. Both outlive the dialogs.
+// The last search, which is kept when the dialogs close.
 struct SearchState {
     QString text;
     bool matchesCase = false;
     QString replacement = {};
 };
 
-// Finds, and replaces when it is made for that, in the text pane that is active.
+// Finds and replaces text in the active pane.
 class MacroFindDialog : public QDialog {
     Q_OBJECT
 
@@ -28,19 +28,19 @@ public:
                     std::function<TextEdit*()> activePane);
     ~MacroFindDialog() override;
 
-    void BeginNext();  // what is typed replaces the last search
+    void BeginNext();  // selects the text, so that typing replaces it
 
 Q_SIGNALS:
     void notFound(const QString& text);
     void replacedAll(std::size_t count);
 
 private:
-    TextSearch TakeSearch();  // what the dialog says, which is remembered
+    TextSearch TakeSearch();  // from the fields, and stores it
     void FindNext();
     void Replace(bool all);
 
     std::unique_ptr<Ui::FindDialog> ui;
     SearchState& search;
-    std::string wanted;  // as the engine writes it
+    std::string wanted;  // in the engine's code page
     std::function<TextEdit*()> pane;
 };

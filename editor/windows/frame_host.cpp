@@ -18,7 +18,7 @@ FrameHost::FrameHost(MainFrame& mainFrame) : frame(mainFrame), breakKey(mainFram
     breakKey.Listen();
 }
 
-// A macro that waits lets all windows work, also before it has shown any of its own, and can be halted.
+// Handles events while a macro waits, so that all windows work and the macro can be halted.
 static int16_t handleEventsMeanwhile(orxInstance* instance) {
     EngineHost* host = EngineHost::HostFromInstance(instance);
     if (host && host->TakeBreakKey()) host->debugger.PauseOrHalt();
@@ -26,7 +26,7 @@ static int16_t handleEventsMeanwhile(orxInstance* instance) {
 }
 
 void FrameHost::AllowWindows() {
-    MacroDialog::LetOwnersWork();  // or nobody could stop a macro that shows one after the other
+    MacroDialog::LetOwnersWork();  // to stop a macro between its dialogs
     OrxAllowWindows(Instance());
     ORX_DESKTOP desktop = *OrxWindowLibrary()->desktop;
     desktop.dispatch = handleEventsMeanwhile;
@@ -106,7 +106,7 @@ void FrameHost::HideMacroDialog(ORX_WINDOW window) {
 }
 
 bool FrameHost::TakeBreakKey() {
-    // While the function of a dialog runs, nobody else handles events.
+    // While the function of a dialog runs, events are only handled here.
     if (GetRunState() != RunState::paused && !MacroDialog::Opened().empty()) {
         breakKey.Listen();
         HandleEvents();
@@ -141,7 +141,7 @@ bool FrameHost::UseDocument(const std::string& document) {
     return objects != nullptr;
 }
 
-// Other macros go on having the words to themselves.
+// Only scripts see the names of the object model. In other macros, these are free.
 void FrameHost::BeforeCompile(const std::string& path) {
     if (!isIdleState(GetRunState())) return;
     usesDocuments = hasDocument || isScript(path);
@@ -149,7 +149,7 @@ void FrameHost::BeforeCompile(const std::string& path) {
     if (objects) objects->ShareObjects(usesDocuments);
 }
 
-// Tells whoever saved a script under the name of another macro.
+// Explains the errors when a script was saved as another kind of macro.
 int FrameHost::Notify(HostNotice& notice) {
     const bool hasFailed = notice.event == HostEvent::compileFailed && !usesDocuments;
     if (hasFailed && namesDocuments(readMacroFile(*this, std::string(notice.text)).value_or("")))
@@ -158,12 +158,12 @@ int FrameHost::Notify(HostNotice& notice) {
     return 0;
 }
 
-// A new macro becomes no script because one has run, also where its own run begins by saving it.
+// A new macro is a script only while there is a document or a script runs.
 std::string FrameHost::SourceExtension() {
     return hasDocument || (usesDocuments && !isIdleState(GetRunState())) ? ".spt" : ".orx";
 }
 
-// A macro can end the whole program, by a wrong Declare for instance.
+// A macro can crash the program, for example by a wrong Declare.
 void FrameHost::BeforeEngineCall() {
     frame.KeepRecoveryCopies();
 }

@@ -8,8 +8,8 @@
 
 class MainFrame;
 
-// The engine host of the main window: answers with the windows that are open in it. A run happens inside the
-// command that started it, so windows may come and go while it lasts.
+// The engine host of the main window. A run takes place inside the command that started it, so windows may
+// open and close meanwhile.
 class FrameHost : public EngineHost {
 public:
     explicit FrameHost(MainFrame& mainFrame);
@@ -37,8 +37,8 @@ public:
     bool TakeBreakKey() override;
     void OnIdleState() override;
 
-    // Macros see the document as scripts of reporter do. Without one, scripts alone have its objects, and
-    // open or make documents themselves. False: the console tells why not.
+    // Gives macros a document, as reporter gives it to its scripts. Without one, only scripts have the object
+    // model, and open or create documents themselves. False: the console shows the reason.
     bool UseDocument(const std::string& document);
     void BeforeCompile(const std::string& path) override;
     int Notify(HostNotice& notice) override;
@@ -53,7 +53,7 @@ public:
 private:
     MainFrame& frame;
     BreakKey breakKey;
-    std::unique_ptr<ObjectModel> objects;  // null: no macro has needed them so far
+    std::unique_ptr<ObjectModel> objects;  // null until a macro needs them
     bool hasDocument = false;
-    bool usesDocuments = false;  // what was compiled last
+    bool usesDocuments = false;  // true if the last compiled macro does
 };

@@ -17,7 +17,7 @@ MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDo
     QObject::connect(&timer, &QTimer::timeout, [this] { Write(); });
 }
 
-// Changes that are left were discarded, but not by a fault that ends the program.
+// The user has discarded changes that are left, unless an exception is ending the program.
 MacroRecovery::~MacroRecovery() {
     if (std::uncaught_exceptions() == 0) copy.Remove();
 }

@@ -9,16 +9,16 @@
 
 class MainFrame;
 
-// Keeps a copy of a macro while it has changes that aren't saved, a moment after each of them.
+// Keeps a copy of a macro with unsaved changes, updated a moment after each change.
 class MacroRecovery {
 public:
     MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDocument);
     ~MacroRecovery();
 
     void UpdateSoon();
-    void Update();                              // does nothing while nothing has changed
-    void GoOnWith(RecoveryCopy recovered);      // which has the macro as it is
-    void KeepDrawn(const std::string& dialog);  // as if the macro had it already; empty: it has
+    void Update();                              // now, if the copy is outdated
+    void GoOnWith(RecoveryCopy recovered);      // continues a copy that has the macro as it is
+    void KeepDrawn(const std::string& dialog);  // adds a dialog that is still being drawn; empty: none
 
 private:
     void Write();
@@ -27,7 +27,7 @@ private:
     const MacroDocument& document;
     RecoveryCopy copy;
     std::string drawnDialog;
-    QTimer timer;  // runs while the text is newer than the copy
+    QTimer timer;  // runs while the copy is outdated
 };
 
 struct LostMacro {

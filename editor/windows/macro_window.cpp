@@ -57,7 +57,7 @@ void MacroWindow::SetTitle(const std::string& path) {
 
 void MacroWindow::ShowModified(bool isModified) {
     setWindowModified(isModified);
-    if (frame.ActiveWindow() == this) frame.UpdateCommands();  // whose title has the star too
+    if (frame.ActiveWindow() == this) frame.UpdateCommands();  // for the star in its title
     recovery.UpdateSoon();
     if (!isModified) recovery.Update();
 }
@@ -82,7 +82,7 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
     return frame.Ask().ChooseFileToSave(frame.NativeName(proposed), completeNative).has_value();
 }
 
-// The question is about the text that is seen.
+// Activates the window that the question is about.
 SaveAnswer MacroWindow::AskToSave(const std::string& path) {
     const QScopedValueRollback asks(isAsking, true);
     BringToTop();

@@ -39,5 +39,5 @@ private:
 
     MacroDocument document;
     MacroRecovery recovery;
-    bool isAsking = false;  // the document goes on behind the answer
+    bool isAsking = false;  // while a question is open, the window can't close
 };

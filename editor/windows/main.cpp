@@ -39,7 +39,7 @@ static int editMacros(SteadyApplication& application, const QStringList& files, 
 
     frame.show();
     waitUntilPlaced(frame);
-    frame.RecoverMacros();  // before the files, so that a macro is opened once: with what is recovered
+    frame.RecoverMacros();  // before the files, so that none is opened twice
     for (const QString& file : files)
         if (auto chosen = frame.ChangeableFile(file))
             frame.Host().files.OpenFileCommand(toEngineName(QFileInfo(*chosen).absoluteFilePath()));

@@ -40,7 +40,7 @@ MainBars::MainBars(QMainWindow& mainWindow, const CommandActions& actions)
     window.statusBar()->addPermanentWidget(caretPosition);
     runState->setObjectName("runState");
     caretPosition->setObjectName("caretPosition");
-    // A button under the mouse explains itself in its place.
+    // The prompt returns after the status tip of a button.
     connect(window.statusBar(), &QStatusBar::messageChanged, this, [this](const QString& shown) {
         if (shown.isEmpty() && !prompt.isEmpty()) window.statusBar()->showMessage(prompt);
     });
@@ -56,7 +56,7 @@ void MainBars::ShowButtonsFor(RunState state) {
 
 void MainBars::ShowPrompt(const QString& text) {
     prompt = text;
-    window.statusBar()->setToolTip(text);  // which has room for the whole
+    window.statusBar()->setToolTip(text);  // shows a long text whole
     window.statusBar()->showMessage(text);
 }
 
@@ -69,7 +69,7 @@ void MainBars::ShowCaretPosition(std::optional<TextPosition> caret) {
     caretPosition->setText(caret ? place.arg(caret->line + 1).arg(caret->column + 1) : "");
 }
 
-// A macro that is stepped through stands again at once, unless it waits for its user.
+// While a macro is stepped through, the calls stay until the next pause. After a longer run they are cleared.
 void MainBars::ShowCallStack(const QStringList& calls) {
     constexpr int longStep = 200;  // milliseconds
     if (calls.isEmpty()) return untilCallsAreOld.start(longStep, this);
@@ -83,7 +83,7 @@ void MainBars::timerEvent(QTimerEvent*) {
     Q_EMIT callsAreOld();
 }
 
-// Esc closes the open list of calls, and doesn't stop the macro.
+// Esc closes the open list of calls instead of stopping the macro.
 bool MainBars::eventFilter(QObject* list, QEvent* event) {
     bool isEscape =
         event->type() == QEvent::ShortcutOverride && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape;

@@ -21,15 +21,15 @@ class MainBars : public QObject {
 public:
     MainBars(QMainWindow& mainWindow, const CommandActions& actions);
 
-    void ShowButtonsFor(RunState state);   // those for errors and for calls are there while they are of use
+    void ShowButtonsFor(RunState state);   // shows those for errors and calls while they are of use
     void ShowPrompt(const QString& text);  // until the next one
     void ShowRunState(const QString& name);
-    void ShowCaretPosition(std::optional<TextPosition> caret);  // none: no macro is shown
-    void ShowCallStack(const QStringList& calls);               // none: the macro goes on
+    void ShowCaretPosition(std::optional<TextPosition> caret);  // nothing: no macro is shown
+    void ShowCallStack(const QStringList& calls);               // empty: the macro goes on
 
 Q_SIGNALS:
     void callChosen(int index);
-    void callsAreOld();  // the macro has gone on, and doesn't stand again
+    void callsAreOld();  // the macro has been running for a while without a pause
 
 protected:
     bool eventFilter(QObject* list, QEvent* event) override;

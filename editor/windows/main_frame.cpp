@@ -76,7 +76,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
 }
 
 MainFrame::~MainFrame() {
-    // The windows use the host until they are gone, also those that were closed just now.
+    // Windows use the host until they are deleted, which Qt may have postponed for closed ones.
     delete findDialog;
     delete replaceDialog;
     for (QMdiSubWindow* window : area->findChildren<QMdiSubWindow*>()) delete window;
@@ -192,7 +192,7 @@ void MainFrame::UpdateCommands() {
     } else if (!facts.hasMacro) {
         bars.ShowCaretPosition({});
     }
-    // Qt writes the title anew each time that it is told.
+    // setWindowModified redraws the title each time.
     bool isModified = active && active->isWindowModified();
     if (windowTitle().contains("[*]") && isModified != isWindowModified()) setWindowModified(isModified);
 }
@@ -213,7 +213,7 @@ std::vector<MacroWindow*> MainFrame::Editors() const {
     return editors;
 }
 
-// The engine's text has question marks for the characters that it lacks.
+// The engine's path has question marks for characters outside of its code page.
 QString MainFrame::NativeName(const std::string& path) const {
     if (path.find('?') == std::string::npos) return fromEngineText(path);
     return QString::fromStdString(host.files.NativePath(path).native());
@@ -233,11 +233,11 @@ QMdiSubWindow* MainFrame::AddWindow(PaneWindow* window) {
     connect(&window->Pane(), &TextEdit::caretMoved, this, &MainFrame::UpdateCommands);
     connect(window, &QWidget::windowTitleChanged, this, &MainFrame::ShowTitle);
     connect(subWindow, &QMdiSubWindow::windowStateChanged, this, &MainFrame::ShowTitle);
-    connect(subWindow, &QObject::destroyed, this, &MainFrame::ShowTitle);  // Qt has just taken the star away
+    connect(subWindow, &QObject::destroyed, this, &MainFrame::ShowTitle);  // Qt removes the title's star
     return subWindow;
 }
 
-// Qt adds the title of a maximized window itself, unless it finds it there in these brackets.
+// Qt adds the title of a maximized window, unless it finds the title in these brackets.
 void MainFrame::ShowTitle() {
     QTimer::singleShot(0, this, [this] {
         PaneWindow* active = ActiveWindow();
@@ -258,7 +258,7 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     }
     MacroWindow* editor = window.release();
     QMdiSubWindow* subWindow = AddWindow(editor);
-    // Before it is shown: a maximized window would shrink, and leave others in sight that it should cover.
+    // Set before the window is shown: a maximized one would shrink.
     subWindow->setGeometry(Places().editors);
     isMaximized ? subWindow->showMaximized() : subWindow->show();
     Activate(*editor);
@@ -271,7 +271,7 @@ void MainFrame::RecoverMacros() {
         MacroWindow* editor = OpenEditor("");
         editor->Document().Recover(lost.macro);
         editor->Recovery().GoOnWith(std::move(lost.copy));
-        // It keeps its own number, which no new macro gets again.
+        // A recovered macro keeps its number, which no new macro gets.
         untitledCount = std::max(countBefore, fromEngineText(lost.macro.path).remove(untitledName).toInt());
     }
 }
@@ -299,7 +299,7 @@ void MainFrame::CloseWindow(PaneWindow& window) {
     FrameOf(window)->close();
 }
 
-// Otherwise the console might come next, and Run would do nothing.
+// Otherwise Qt might activate the console, where Run does nothing.
 void MainFrame::ActivateEditorBehind(const MacroWindow& closing) {
     if (ActiveWindow() != &closing) return;
     for (MacroWindow* editor : Editors())
@@ -309,7 +309,7 @@ void MainFrame::ActivateEditorBehind(const MacroWindow& closing) {
 void MainFrame::ShowEditors(bool shown) {
     if (!shown && !activeBeforeRun) activeBeforeRun = ActiveWindow();
     {
-        const QScopedValueRollback shows(isShowingEditors, true);  // which activates one after the other
+        const QScopedValueRollback shows(isShowingEditors, true);  // each one is activated
         for (MacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
     }
     if (!shown) return;
@@ -337,7 +337,7 @@ void MainFrame::Toggle(Window*& shown) {
     if (auto* window = before ? dynamic_cast<PaneWindow*>(before->widget()) : nullptr) Activate(*window);
 }
 
-// The window in front comes last, or it would cover the titles of others.
+// The order of windows makes the active one the last, so that it covers no titles.
 void MainFrame::Cascade() {
     QMdiArea::WindowOrder order = area->activationOrder();
     area->setActivationOrder(QMdiArea::StackingOrder);
@@ -382,13 +382,13 @@ void MainFrame::EditDialog() {
     if (auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow())) dialogLink.Edit(*editor);
 }
 
-// Whoever comes back from another program sees what that did to the files.
+// Another program may have changed files while this one was inactive.
 void MainFrame::changeEvent(QEvent* event) {
     QMainWindow::changeEvent(event);
     if (event->type() == QEvent::ActivationChange && isActiveWindow()) FollowFiles();
 }
 
-// A running macro keeps its text, and so does one whose dialog is being drawn.
+// A text stays as it is while a macro runs or a dialog is edited.
 void MainFrame::FollowFiles() {
     if (host.runs.Depth() > 0 || !isEnabled()) return;
     for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
@@ -402,9 +402,9 @@ bool MainFrame::MayCloseEditors() {
     const std::vector<MacroWindow*> shown = Editors();
     const std::vector<QPointer<MacroWindow>> editors(shown.begin(), shown.end());
     const bool mayClose = std::ranges::all_of(editors, [](const QPointer<MacroWindow>& editor) {
-        return !editor || editor->Document().QueryClose();  // another one may have taken its file
+        return !editor || editor->Document().QueryClose();  // it may have been closed meanwhile
     });
-    if (!mayClose && active) Activate(*active);  // questions have shown what they were about
+    if (!mayClose && active) Activate(*active);  // questions have activated other windows
     return mayClose;
 }
 

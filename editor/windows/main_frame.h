@@ -45,21 +45,21 @@ public:
     QString NativeName(const std::string& path) const;
     MacroWindow* OpenEditor(const std::string& path);  // empty: a new macro
     void OpenFile(const QString& name);
-    void RecoverMacros();       // that were changed when a program ended by force
-    void KeepRecoveryCopies();  // of all that has changed since the last ones
+    void RecoverMacros();       // unsaved changes of a program that was killed
+    void KeepRecoveryCopies();  // of all changes since the last copies
     std::optional<QString> ChangeableFile(const QString& name);  // see windows/example_copy.h
     void Activate(PaneWindow& window);
     void CloseWindow(PaneWindow& window);
     void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
     void ReturnToMacro();  // from the console or the variables
-    void FollowFiles();    // which other programs, and macros, may have changed
-    void CloseIfAsked();   // once the macro has ended that ran when the user closed the program
+    void FollowFiles();    // reloads files that other programs or macros have changed
+    void CloseIfAsked();   // if the user closed the program while a macro ran
 
     MainBars& Bars() { return bars; }
     void AddToRecentFiles(const QString& path);
 
-    bool HelpOnWord(const QString& word);  // false: nothing is known of it
+    bool HelpOnWord(const QString& word);  // false: there is no page about it
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -100,7 +100,7 @@ private:
     FrameHost host{*this};
     QMdiArea* area;
     QPointer<PaneWindow> activeBeforeRun;
-    QPointer<MacroWindow> editorInFront;  // of all editors, also behind the panes
+    QPointer<MacroWindow> editorInFront;  // the last active editor, even if a pane has the focus now
     bool isShowingEditors = false;
     ConsoleWindow* console = nullptr;
     VariablesWindow* variables = nullptr;

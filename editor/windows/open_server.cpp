@@ -14,7 +14,7 @@ static const char* const service = "quillon";
 static const char* const systemTopic = "system";
 static constexpr std::string_view openCommand = "[open(\"";
 
-// Empty: the command asks for something else.
+// The file that the command names. Empty: it is another command.
 static std::string fileIn(const std::string& command) {
     if (!platform::equalNoCase(std::string_view(command).substr(0, openCommand.size()), openCommand))
         return "";
@@ -43,14 +43,14 @@ bool OpenServer::HasFile(const std::string& name) const {
 void OpenServer::Received(Conversation& client, const platform::ConversationMessage& message) {
     const bool isTaken =
         message.kind == Conversation::Kind::execute && IsReady() && HasFile(fileIn(message.data));
-    // The client isn't kept waiting while the user reads a message.
+    // Replies first, as the user may have to answer a question.
     client.Acknowledge(message, isTaken ? platform::done : platform::refused);
     if (!isTaken || !Open(fileIn(message.data))) frame.Host().Beep();
 }
 
 bool OpenServer::Open(const std::string& name) {
     auto file = frame.ChangeableFile(QString::fromStdString(name));
-    if (!file) return true;  // the user has decided
+    if (!file) return true;  // the user has cancelled
     EditedMacro* macro = frame.Host().files.FindSource(toEngineName(*file), true);
     if (!macro) return false;
     macro->BringToTop();

@@ -17,7 +17,7 @@ protected:
     void Ended(platform::Conversation&) override { clients--; }
 
 private:
-    bool IsReady() const;  // no macro runs, and nothing else is asked or edited
+    bool IsReady() const;  // no macro runs, and no dialog is open
     bool HasFile(const std::string& name) const;
     bool Open(const std::string& name);
 
@@ -25,5 +25,5 @@ private:
     int clients = 0;
 };
 
-// False: no editor runs that could open the file now.
+// False: no running editor can open the file now.
 bool openInRunningEditor(const QString& file);

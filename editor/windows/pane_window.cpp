@@ -45,7 +45,7 @@ bool PaneWindow::Execute(Command command) {
     return true;
 }
 
-// As by the command that shows it, so that the other windows take its room.
+// The command that hides the pane also arranges the other windows.
 void PaneWindow::closeEvent(QCloseEvent* event) {
     event->ignore();
     const Command command = kind == WindowKind::console ? Command::console : Command::variables;

@@ -37,8 +37,7 @@ bool Questions::ConfirmLoss(const QString& question, const QString& action) {
 }
 
 void Questions::ShowMessage(const QString& text) {
-    // The keyboard goes back to its parent: the dialog that led here, or the next Return would change the
-    // macro.
+    // The active dialog is the parent, so that it gets the focus back.
     QWidget* dialog = qobject_cast<QDialog*>(QApplication::activeWindow());
     QMessageBox::warning(dialog ? dialog : &window, title, text);
 }

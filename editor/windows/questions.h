@@ -8,7 +8,7 @@
 
 class QWidget;
 
-// What the editor asks its user in dialogs. Tests answer in their place.
+// The questions and messages of the editor. Tests override them.
 class Questions {
 public:
     explicit Questions(QWidget& mainWindow) : window(mainWindow) {}
@@ -18,7 +18,7 @@ public:
     virtual std::optional<QString> ChooseFileToOpen();
     virtual std::optional<QString> ChooseFileToSave(const QString& proposed, const CompleteName& complete);
     virtual SaveAnswer AskToSave(const QString& path);
-    // The action is what the button says. What is lost by the second one doesn't come back.
+    // `action` is the text of the button. ConfirmLoss is for what can't be undone.
     virtual bool Confirm(const QString& question, const QString& action);
     virtual bool ConfirmLoss(const QString& question, const QString& action);
     virtual void ShowMessage(const QString& text);

@@ -195,8 +195,7 @@ void TextEdit::resizeEvent(QResizeEvent*) {
     UpdateScrollBars();
 }
 
-// The caret and the line where the macro stands, which has precedence. What the user has scrolled away stays
-// away.
+// Keeps the caret and the line of a pause in view if they were, with precedence for the pause.
 void TextEdit::KeepInSight(const TextViewport& before) {
     const TextPosition caret = text.Caret();
     if (before.Shows(text.Lines(), caret)) visible.BringIntoView(text.Lines(), caret);
@@ -205,8 +204,8 @@ void TextEdit::KeepInSight(const TextViewport& before) {
 }
 
 void TextEdit::UpdateScrollBars() {
-    // Setting one value must not read back the other, which may be stale. Bars that are needed appear
-    // meanwhile, and the window gets smaller.
+    // While one bar is set, the value of the other may be outdated. Bars that appear also resize the
+    // viewport.
     const QScopedValueRollback sets(isSettingBars, true);
     verticalScrollBar()->setPageStep(int(visible.rows));
     verticalScrollBar()->setRange(0, int(visible.LargestFirstLine(text.Lines())));
@@ -241,7 +240,7 @@ void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
         painter.fillRect(QRectF(0, top, viewport()->width(), lineHeight),
                          QColor::fromRgb(pauseColours[isDark(palette())]));
     TextRange selection = text.Selection();
-    // Whoever pauses there still sees whether it has a breakpoint.
+    // The mark of a breakpoint stays visible if the whole paused line is selected.
     if (isPaused && selection == TextRange{{line, 0}, {line, content.text.size()}}) selection = {};
     auto columnIn = [&](TextPosition end) {
         if (end.line != line) return end.line < line ? 0 : length;
@@ -267,7 +266,7 @@ void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     if (isPaused && !pauseNote.isEmpty()) PaintPauseNote(painter, length, top);
 }
 
-// In the colours of the text, the other way round.
+// In inverted colours.
 void TextEdit::PaintPauseNote(QPainter& painter, std::size_t length, qreal top) const {
     constexpr std::size_t gap = 2;
     const std::size_t column = length + gap - std::min(length + gap, visible.firstColumn);
@@ -348,7 +347,7 @@ bool TextEdit::EditByKey(const QKeyEvent& event) {
             }
             return true;
         case Qt::Key_Backspace:
-            // This undoes. Where nothing is left to undo, deleting a letter would take away what Redo has.
+            // Alt+Backspace is Undo, and must not delete if there is nothing to undo.
             if (event.modifiers() & Qt::AltModifier) return false;
             AfterEdit(text.DeleteBackward());
             return true;
@@ -366,13 +365,13 @@ bool TextEdit::EditByKey(const QKeyEvent& event) {
 
 void TextEdit::Type(const QString& characters) {
     const std::string known = toEngineText(characters);
-    // An empty clipboard leaves what is selected.
+    // An empty clipboard doesn't replace the selection.
     const bool isTyped = !text.rules.isReadOnly && !known.empty() && text.Replace(known);
     AfterEdit(isTyped);
     if (isTyped && fromEngineText(known) != characters) Q_EMIT charactersReplaced();
 }
 
-// Several lines move with their beginnings, as a block that is put into another one has to.
+// Tab indents several selected lines as a block.
 void TextEdit::TypeTab(bool isBack) {
     const TextRange selection = text.Selection();
     const bool shiftsLines = isBack || selection.start.line != selection.end.line;
@@ -417,7 +416,7 @@ void TextEdit::mousePressEvent(QMouseEvent* event) {
     AfterClick(event->pos());
 }
 
-// A hand that trembles selects nothing, and leaves what a double-click has selected.
+// Selects after the usual drag distance, so that small movements keep the selection of a double-click.
 void TextEdit::mouseMoveEvent(QMouseEvent* event) {
     if (!(event->buttons() & Qt::LeftButton)) return;
     isDragging =
@@ -427,7 +426,7 @@ void TextEdit::mouseMoveEvent(QMouseEvent* event) {
     AfterClick(event->pos());
 }
 
-// What was clicked is seen, and stays where it is: else the next click would meet another line.
+// Scrolls only if the point is outside, so that the next click meets the same line.
 void TextEdit::AfterClick(const QPoint& point) {
     if (viewport()->rect().contains(point)) {
         TellCaret();

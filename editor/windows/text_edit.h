@@ -6,7 +6,7 @@
 #include "editor/text/editable_text.h"
 #include "editor/text/text_viewport.h"
 
-// What a user sees of a text.
+// The selection and the visible part of a text.
 struct TextView {
     TextRange selection;
     std::size_t firstLine = 0;
@@ -35,13 +35,13 @@ public:
     void Copy() const;
     void Paste();
     void SelectAll();
-    void RefuseEdit();  // of a text that is read-only
+    void RefuseEdit();  // beeps, as the text is read-only
 
     TextView Shown() const { return {text.Selection(), visible.firstLine, visible.firstColumn}; }
     void Show(const TextView& view);
     void ShowCaret();
     void ShowSurroundings();  // the lines around the caret too
-    // Where the macro stands, from 1, whatever is selected; 0: nowhere. The note is shown behind the line.
+    // Marks the line where the macro is paused, from 1; 0: none. The note is shown behind the line.
     void MarkPause(int line, const QString& note = {});
     void Refresh();  // after marks or the text were changed from outside
     QRect CaretRectangle() const;
@@ -53,7 +53,7 @@ Q_SIGNALS:
     void caretMoved();
     void stopRequested();
     void helpRequested();
-    void lineActivated();       // a double-click in a text that can't be edited; the caret stands there
+    void lineActivated();       // a double-click in a read-only text
     void charactersReplaced();  // by question marks, as macros can't hold them
     void editRefused();         // the text is read-only
     void wordClicked(const QString& word, TextPosition position, const QPoint& globalPosition);
@@ -87,7 +87,7 @@ private:
     bool MoveByKey(const QKeyEvent& event);
     bool EditByKey(const QKeyEvent& event);
     void Type(const QString& characters);  // or paste them
-    void AfterEdit(bool hasChanged);       // beeps when the user's wish couldn't be met
+    void AfterEdit(bool hasChanged);       // beeps if nothing has changed
     void TypeTab(bool isBack);
     void TellCaret();
     void AfterClick(const QPoint& point);

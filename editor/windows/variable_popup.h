@@ -10,5 +10,5 @@ class MainFrame;
 void showVariablePopup(MainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name,
                        const QPoint& place);
 
-// Asks for a new value.
+// Asks for a new value of the variable.
 void changeVariable(MainFrame& frame, const ORX_VAR_INFO& variable, const std::string& name);

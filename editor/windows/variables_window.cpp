@@ -48,7 +48,7 @@ void VariablesWindow::ChangeValueAt(std::size_t line) {
     if (auto variable = model->FindVariableAtLine(line, name)) changeVariable(frame, *variable, name);
 }
 
-// Each procedure is seen where the user has left it.
+// Restores the view of each procedure.
 void VariablesWindow::ShowLines() {
     views[shownProcedure] = Pane().Shown();
     shownProcedure = model->ShownProcedure();

@@ -12,9 +12,9 @@ class DialogControl;
 class DialogOwner;
 class QDialog;
 
-// The units by which a dialog of this size in them grows: as a whole, and in width alone once it is as high
-// as the room. `shows` tells whether all captions fit with these units; where no room is enough, those of
-// labels don't count, as a text may be longer than any dialog.
+// Returns the dialog units with which all captions fit into a dialog of this size. They grow from the usual
+// ones in both directions, and in width alone once the dialog is as high as the room. `shows` tells whether
+// the captions fit. If no units are enough, labels don't count, as their texts may be longer than any dialog.
 DialogUnits unitsThatShow(const DialogUnits& usual, const QSize& size, const QSize& room,
                           const std::function<bool(const DialogUnits& units, bool labelsCount)>& shows);
 

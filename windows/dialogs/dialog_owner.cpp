@@ -42,7 +42,7 @@ std::optional<QRect> DialogOwner::Place() const {
 
 void DialogOwner::Adopt(QWidget& dialog) const {
     if (widget || !window) return;
-    dialog.winId();  // its window exists from now on
+    dialog.winId();  // creates its QWindow
     dialog.windowHandle()->setTransientParent(window);
 }
 

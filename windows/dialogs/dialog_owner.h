@@ -12,8 +12,8 @@
 
 class QWidget;
 
-// The window to which a dialog belongs, and which takes no input meanwhile: a widget, another window of Qt,
-// or one that the host's own toolkit has made.
+// The window that a dialog belongs to, and that takes no input meanwhile: a widget, a QWindow, or a window of
+// another toolkit.
 class DialogOwner {
 public:
     explicit DialogOwner(ORX_WINDOW number);
@@ -21,10 +21,10 @@ public:
 
     explicit operator bool() const { return widget || window; }
     ORX_WINDOW Number() const { return number; }
-    std::optional<QRect> Place() const;  // on the screen; none: it can't be seen there
+    std::optional<QRect> Place() const;  // on the screen; nothing: the window isn't visible
 
-    void Adopt(QWidget& dialog) const;  // that is no child of a widget
-    void Block(bool block);             // Qt does that for its own windows
+    void Adopt(QWidget& dialog) const;  // makes it transient for a window that isn't a widget
+    void Block(bool block);             // for a window of another toolkit; Qt blocks its own
     void Activate() const;
 
 private:
@@ -32,5 +32,5 @@ private:
     QPointer<QWindow> window;
     std::unique_ptr<QWindow> foreign;  // stands for the window of another toolkit
     const ORX_WINDOW number;
-    std::unique_ptr<platform::X11Display> display;  // blocks it as long as it lasts
+    std::unique_ptr<platform::X11Display> display;  // blocks the foreign window while it is open
 };

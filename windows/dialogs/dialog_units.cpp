@@ -9,7 +9,7 @@ DialogUnits DialogUnits::Of(const QFont& font) {
             metrics.lineSpacing() / 8};
 }
 
-// Rounds edges, not sizes, so that what touches goes on touching.
+// Rounds edges, not sizes, so that controls that touch each other still do.
 QRect DialogUnits::ToPixels(int x, int y, int across, int down) const {
     const QPoint start(qRound(x * width), qRound(y * height));
     const QPoint end(qRound((x + across) * width), qRound((y + down) * height));

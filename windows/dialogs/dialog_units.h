@@ -3,7 +3,7 @@
 #include <QFont>
 #include <QRect>
 
-// Macros measure dialogs in quarters of a letter's average width and eighths of a line's height.
+// Macros measure dialogs in quarters of a character's average width and eighths of a line's height.
 struct DialogUnits {
     double width;
     double height;

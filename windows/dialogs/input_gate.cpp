@@ -25,8 +25,7 @@ InputGate::InputGate(QWidget& guarded, std::function<bool()> isOpen)
     qApp->installEventFilter(this);
 }
 
-// Input comes to the window first, which passes it to its widgets; text from an input method comes to a
-// widget.
+// Events of the mouse and the keyboard arrive at the QWindow, events of an input method at a widget.
 bool InputGate::IsForGuarded(QObject* receiver) const {
     if (auto* widget = qobject_cast<QWidget*>(receiver)) return widget->window() == &guarded;
     auto* window = qobject_cast<QWindow*>(receiver);
@@ -49,7 +48,7 @@ bool InputGate::eventFilter(QObject* receiver, QEvent* event) {
 }
 
 void InputGate::Keep(QObject* receiver, QEvent* event) {
-    if (event->type() == QEvent::ShortcutOverride) return;  // comes again with its key
+    if (event->type() == QEvent::ShortcutOverride) return;  // repeated together with its key
     const bool movesOn =
         event->type() == QEvent::MouseMove && !kept.empty() && kept.back().event->type() == QEvent::MouseMove;
     if (movesOn) kept.pop_back();

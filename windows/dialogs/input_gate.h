@@ -10,15 +10,15 @@
 class QWidget;
 class QWindow;
 
-// Blocks the keys and clicks for a window while the gate is closed, and lets them come in their order later.
-// The window itself stays as it is: disabling it would take its focus away for good.
+// Holds back keys and clicks for a window while the gate is closed, and delivers them in order when it opens.
+// The window stays enabled, so that it keeps its focus.
 class InputGate : public QObject {
 public:
     std::function<void()> onMouse;  // the mouse moved or was pressed in the window
 
     InputGate(QWidget& guarded, std::function<bool()> isOpen);
 
-    void LetThrough();  // what was kept, when events are handled next and as long as the gate is open
+    void LetThrough();  // delivers what was held back, in the next turn of the event loop
 
 private:
     struct Input {

@@ -97,9 +97,9 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
         auto* control = dynamic_cast<DialogControl*>(widget);
         widget->setParent(this);
         widget->setObjectName(QString::number(given.id));
-        guardFromStrayWheel(*widget);  // the application may be a host's own
+        guardFromStrayWheel(*widget);  // the host's application may lack this filter
         parts.push_back({given.kind, given.id, widget, control});
-        if (given.kind == ORX_GROUP_BOX) widget->lower();  // behind what it frames
+        if (given.kind == ORX_GROUP_BOX) widget->lower();  // behind the controls in it
         if (auto* button = qobject_cast<QPushButton*>(widget))
             button->setDefault(given.flags & ORX_CONTROL_DEFAULT);
         if (given.itemCount) control->SetItems(fromEngineItems(given.items, given.itemCount));
@@ -110,7 +110,7 @@ void MacroDialog::AddControls(const ORX_DIALOG& description) {
     for (const Part& part : parts) part.control->onUse = [this, &part] { Used(part); };
 }
 
-// For screen readers, a field bears the name of the label before it.
+// Gives each field the label before it as its name for screen readers.
 void MacroDialog::NameFields() {
     QString label;
     QLabel* before = nullptr;
@@ -121,7 +121,7 @@ void MacroDialog::NameFields() {
             QWidget& withKeys = widgetWithKeys(*part.widget);
             withKeys.setAccessibleName(label);
             if (before && before->buddy())
-                before->setBuddy(&withKeys);  // lists that drop down have no other name
+                before->setBuddy(&withKeys);  // a combo box has its accessible name from the buddy
         }
         before = qobject_cast<QLabel*>(part.widget);
         label = part.kind == ORX_LABEL ? part.control->Text().remove('&').remove(':') : QString();
@@ -149,30 +149,30 @@ void MacroDialog::LetInputComeFor(std::thread::id macro) {
 }
 
 void MacroDialog::Appear() {
-    if (auto* text = qobject_cast<QLineEdit*>(focusWidget())) text->selectAll();  // as when Tab leads there
+    if (auto* text = qobject_cast<QLineEdit*>(focusWidget())) text->selectAll();  // as after Tab
     owner.Block(blocksOwners);
     show();
     raise();
-    activateWindow();  // where there is no window manager, nobody else does it
+    activateWindow();  // needed without a window manager
 }
 
 static void giveKeysTo(QWidget& window) {
     window.activateWindow();
     QT_WARNING_PUSH
     QT_WARNING_DISABLE_DEPRECATED
-    QApplication::setActiveWindow(&window);  // Qt may have missed that it was gone, and so that it is back
+    QApplication::setActiveWindow(&window);  // Qt may not have noticed that the window was inactive
     QT_WARNING_POP
 }
 
 void MacroDialog::SetAside() {
-    if (!isVisible()) return;  // it hasn't appeared yet, or is away already
+    if (!isVisible()) return;  // not shown yet, or already set aside
     isAside = true;
     HideForNow();
     GiveKeysToParent();
 }
 
-// While Qt takes this window for the active one, it doesn't ask the window manager to activate one that this
-// belongs to. That may never have heard of this window, and then no key would reach any.
+// Qt doesn't ask the window manager to activate the transient parent of the active window, so the relation is
+// removed meanwhile.
 void MacroDialog::GiveKeysToParent() {
     if (!parentWidget()) return;
     QWindow* const transientParent = windowHandle()->transientParent();
@@ -189,7 +189,7 @@ void MacroDialog::BringBackAll() {
     }
 }
 
-// Qt moves the focus on when a window goes. Nobody meant that.
+// Qt moves the focus when a window is hidden, which isn't reported to the macro.
 void MacroDialog::HideForNow() {
     const QScopedValueRollback changing(isChanging, true);
     focusWhenShown = focusWidget();
@@ -199,7 +199,7 @@ void MacroDialog::HideForNow() {
 void MacroDialog::ShowAgain() {
     const QScopedValueRollback changing(isChanging, true);
     if (focusWhenShown) focusWhenShown->setFocus();
-    // Qt selects the text, as when Tab leads there: what is typed next would replace it.
+    // show() selects the text in the focused field, so its caret is restored.
     auto* text = qobject_cast<QLineEdit*>(focusWidget());
     const int caret = text ? text->cursorPosition() : 0;
     const bool isSelected = text && text->hasSelectedText();
@@ -208,16 +208,16 @@ void MacroDialog::ShowAgain() {
     focused = PartOf(focusWidget());
 }
 
-// A click into a window that waits for this dialog gives it the keys, with which it can do nothing. And the
-// window manager may give them to the dialog late, when that has gone again.
+// Moves the focus from a blocked owner to this dialog, and from this dialog to its parent while it is set
+// aside.
 void MacroDialog::TakeKeysFrom(QWindow* window) {
     if (isAside && window && window == windowHandle()) return GiveKeysToParent();
     const bool isOwner = window && parentWidget() && parentWidget()->window()->windowHandle() == window;
     if (isOwner && isVisible() && isModal()) activateWindow();
 }
 
-// A host that only looks whether its macro is to go on is back at once. What the user types must not suffer
-// from that.
+// Hosts that only check whether the macro goes on free the owner and block it again at once. The delay keeps
+// the dialog from being hidden and shown for this, which would lose keys.
 void MacroDialog::BlockOwner(bool block) {
     constexpr int shortLook = 100;  // milliseconds
     if (!block) return untilOwnerIsFree.start(shortLook, this);
@@ -231,7 +231,7 @@ void MacroDialog::timerEvent(QTimerEvent* event) {
     ChangeModality(false);
 }
 
-// Qt looks at the modality only when a window appears.
+// Qt applies a new modality only when the window is shown again.
 void MacroDialog::ChangeModality(bool blocksOwner) {
     const bool wasVisible = isVisible();
     if (wasVisible) HideForNow();
@@ -286,13 +286,13 @@ bool MacroDialog::SetFocusTo(uint16_t id) {
     QWidget* widget = Widget(id);
     if (!widget || widget->isHidden() || !widget->isEnabled() || widget->focusPolicy() == Qt::NoFocus)
         return false;
-    focused = PartOf(widget);  // so that it isn't reported
+    focused = PartOf(widget);  // not reported to the macro
     focusWhenShown = widget;
     widget->setFocus();
     return true;
 }
 
-// Qt moves the focus away from a control that can't have it any more. That isn't reported either.
+// Qt moves the focus away from a hidden or disabled control, which isn't reported to the macro.
 void MacroDialog::SetState(uint16_t id, uint16_t property, bool on) {
     QWidget* widget = Widget(id);
     if (!widget) return;
@@ -312,7 +312,7 @@ bool MacroDialog::SetPicture(uint16_t id, const QString& path, uint16_t flags) {
     return true;
 }
 
-// Null: the widget belongs to no control. The text box inside a combo box belongs to that.
+// The control that a widget belongs to, such as the combo box around a text field. Null: none.
 const MacroDialog::Part* MacroDialog::PartOf(const QWidget* widget) const {
     for (; widget && widget != this; widget = widget->parentWidget()) {
         const auto part =
@@ -363,7 +363,7 @@ void MacroDialog::PressCancel() {
     if (part != parts.end()) AddReport(ORX_REPORT_CLICKED, *part);
 }
 
-// A box that only asks is answered by the first letter of a button.
+// In a message box, the first letter of a button presses it.
 bool MacroDialog::PressByLetter(const QString& letter) {
     const bool onlyAsks = std::all_of(parts.begin(), parts.end(), [](const Part& part) {
         return isPushButton(part.kind) || part.kind == ORX_LABEL || part.kind == ORX_ICON;

@@ -16,9 +16,8 @@
 
 class DialogControl;
 
-// A dialog of a macro, made as the engine describes it. What the user does is kept as reports; the engine
-// decides what comes of it once it takes them. Nothing of the engine runs inside a signal of Qt, through
-// which no exception may pass.
+// A dialog of a macro, made from the engine's description. The user's actions are queued as reports. The
+// engine handles them outside of Qt's signals, through which no exception may pass.
 class MacroDialog : public QDialog {
     Q_OBJECT
 
@@ -26,27 +25,27 @@ public:
     explicit MacroDialog(const ORX_DIALOG& description);
     ~MacroDialog() override;
 
-    // A program whose windows know by themselves what can be done while a macro runs, such as to stop it,
-    // lets them work beside its dialogs.
+    // Lets the owners of dialogs take input. For programs whose windows know what can be done while a macro
+    // runs, such as stopping it.
     static void LetOwnersWork();
 
     static const std::vector<MacroDialog*>& Opened() { return AllOpened(); }  // the newest is the last
 
     const DialogOwner& Owner() const { return owner; }
-    bool LacksPicture() const { return lacksPicture; }  // one without which it must not open
+    bool LacksPicture() const { return lacksPicture; }  // without which the dialog must not open
     void Appear();
-    bool WasActive() const { return wasActive; }  // it has appeared, and had the focus
+    bool WasActive() const { return wasActive; }  // the dialog had the focus since it was shown
 
-    // Hidden while a debugger stops the macro, until that handles events again. The macro hears nothing of
-    // it.
+    // Hides the dialog while a debugger pauses the macro, until the macro handles events again. This isn't
+    // reported to the macro.
     void SetAside();
     static void BringBackAll();
 
     void BlockOwner(bool block);
     void HoldInput(bool hold);
     bool TakesInput() const;
-    void LetInputCome() { gate.LetThrough(); }           // what was held back
-    static void LetInputComeFor(std::thread::id macro);  // into its dialogs
+    void LetInputCome() { gate.LetThrough(); }           // delivers what was held back
+    static void LetInputComeFor(std::thread::id macro);  // to all dialogs of the macro
     bool TakeReport(ORX_REPORT& report);
 
     // Null: there is no such control.
@@ -111,7 +110,7 @@ private:
     QPointer<QWidget> focusWhenShown;
     bool isAside = false;
     bool isHeld = false;
-    bool isChanging = false;  // by the engine
+    bool isChanging = false;  // by the engine, not by the user
     bool lacksPicture = false;
     QBasicTimer untilOwnerIsFree;
     InputGate gate;

@@ -10,7 +10,7 @@
 
 #include "platform/files.h"
 
-// Qt shows a file that was cut as far as it goes, so its length has to be compared with what its header says.
+// Compares the length with the header, as Qt loads truncated files without an error.
 static bool isWhole(QFile& file) {
     std::array<char, 54> header{};
     const qint64 length = file.peek(header.data(), header.size());

@@ -29,7 +29,7 @@ HelpBook::HelpBook(std::string_view written, SyntaxOf syntax) {
     }
 }
 
-// Keywords are written in small letters, and syntax as macros usually are.
+// The keyword in the case that it has in the syntax.
 static std::string asWrittenIn(std::string_view syntax, const std::string& keyword) {
     for (std::size_t start = 0; start + keyword.size() <= syntax.size(); start++) {
         std::string_view part = syntax.substr(start, keyword.size());
@@ -50,7 +50,7 @@ static std::string linksOf(std::string_view line) {
     return '\n' + links + '\n';
 }
 
-// What stands between backticks in the first column of tables.
+// The names between backticks in the first column of tables.
 static std::vector<std::string_view> namesInRows(std::string_view text) {
     std::vector<std::string_view> names;
     while (!text.empty()) {
@@ -66,7 +66,9 @@ static std::vector<std::string_view> namesInRows(std::string_view text) {
     return names;
 }
 
-// Of rows such as "| `Refresh()` | brings new rows" and "| `Monday As Long`, `Tuesday As Long` | ...".
+// Adds ".Refresh" for a row such as "| `Refresh()`
+// brings new rows", and ".Monday" for "| `Monday As Long`
+// ...".
 static void addMembers(std::vector<std::string>& keywords, const std::string& text) {
     for (std::string_view name : namesInRows(text)) {
         const std::size_t end = name.find_first_of(" (");
@@ -75,7 +77,8 @@ static void addMembers(std::vector<std::string>& keywords, const std::string& te
     }
 }
 
-// Of rows such as "| `Normal = 1`, `Minimized = 2` | State of a window".
+// Adds "Normal" and "Minimized" for a row such as "| `Normal = 1`, `Minimized = 2`
+// State of a window".
 static void addConstants(std::vector<std::string>& keywords, const std::string& text) {
     for (std::string_view name : namesInRows(text))
         if (const std::size_t end = name.find(" = "); end != name.npos)

@@ -5,24 +5,24 @@
 #include <vector>
 
 struct HelpPage {
-    std::vector<std::string> keywords;  // whoever asks for the page names it by one of these
+    std::vector<std::string> keywords;  // each of them finds the page
     std::string title;
-    std::string text;  // Markdown, in UTF-8; links lead to keywords, and have no text where they show a title
+    std::string text;  // Markdown in UTF-8; a link without a text shows the title of its page
 };
 
-// A book is a text that begins with "# title" and goes on with pages: "## keyword, keyword...: title", lines
-// of syntax that begin with "> ", what there is to say, and "@ keyword, keyword..." for more pages, after
-// another beginning than "See also" in "@ beginning: keyword...". Without a title, a page has that of its
-// keywords. It can also be asked for the members of an object that its tables explain, as ".Refresh", and for
-// constants where its first keyword ends with that word.
+// Help in a text that begins with "# title". Its pages begin with "## keyword, keyword...: title"; without a
+// title, they show their keywords. In a page, "> " begins a line of syntax, and "@ keyword, keyword..." a
+// line "See also" with links, or with another beginning in "@ beginning: keyword...".
+// A page about an object is also found by its members, such as ".Refresh", and a page whose first keyword
+// ends with "constants" by each constant in its tables.
 class HelpBook {
 public:
-    using SyntaxOf = std::string (*)(std::string_view keyword);  // for pages that give none
+    using SyntaxOf = std::string (*)(std::string_view keyword);  // for pages without lines of syntax
     explicit HelpBook(std::string_view written, SyntaxOf syntax = nullptr);
 
     const std::string& Title() const { return title; }
     const std::vector<HelpPage>& Pages() const { return pages; }
-    // Null: none. A word of a macro may have a last character for its type.
+    // Null: none. Ignores a type character at the end, such as "$", if there is no page with it.
     const HelpPage* Find(std::string_view keyword) const;
 
 private:
@@ -34,9 +34,9 @@ private:
 
 const HelpPage* findHelpPage(const std::vector<HelpBook>& books, std::string_view keyword);
 
-// The text of a page whose links show the titles of the pages that they lead to.
+// The text of a page, with the titles of other pages in the links to them.
 std::string withLinkTitles(const HelpPage& page, const std::vector<HelpBook>& books);
 
-// The pages that have all these words: first the one that is called so, then those with the words in their
-// titles and keywords, then the others.
+// The pages with all these words: first the one with this keyword, then those with the words in their titles
+// and keywords, then those with the words in their texts.
 std::vector<const HelpPage*> searchHelp(const std::vector<HelpBook>& books, std::string_view searched);

@@ -29,7 +29,7 @@ static void showPage(QTextBrowser& text, const QString& keyword) {
 
 namespace {
 
-// Takes its pages from the books by their addresses, so that it keeps the ways back and forward.
+// Loads pages of the books by their URLs, so that QTextBrowser keeps the history.
 class PageBrowser : public QTextBrowser {
 public:
     explicit PageBrowser(const std::vector<HelpBook>& shownBooks) : books(shownBooks) {}
@@ -53,7 +53,7 @@ HelpWindow::HelpWindow(std::vector<HelpBook> shownBooks, QWidget* parent)
       contents(new QTreeWidget),
       text(new PageBrowser(books)) {
     setWindowTitle("Help");
-    resize(QSize(960, 640).boundedTo(screen()->availableSize() * 0.9));  // with its title
+    resize(QSize(960, 640).boundedTo(screen()->availableSize() * 0.9));  // leaves room for the title bar
     search->setPlaceholderText("Search");
     search->setClearButtonEnabled(true);
     contents->setHeaderHidden(true);
@@ -99,7 +99,7 @@ void HelpWindow::AddBackAndForward(QBoxLayout& row) {
         row.addWidget(button);
         connect(button, &QToolButton::clicked, text, go);
         connect(text, isAvailable, button, &QWidget::setEnabled);
-        // Also where the way ends, or the list would take the keys and open another page.
+        // Enabled even if there is no page to go to: otherwise the list would handle these keys.
         connect(new QShortcut(keys, this), &QShortcut::activated, text, go);
     };
     add("Back", QKeySequence::Back, left, &QTextBrowser::backward, &QTextBrowser::backwardAvailable);
@@ -165,7 +165,7 @@ void HelpWindow::OpenFirst() {
 
 // ---- The page
 
-// What examples print stands out less than their lines.
+// Dims the output of examples, in lines that begin with "=> ".
 static void dimOutput(QTextDocument& document, const QColor& color) {
     for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
         if (!block.text().startsWith("=> ")) continue;
@@ -182,7 +182,7 @@ void HelpWindow::ShowText(const QTreeWidgetItem* chosen) {
     showPage(*text, chosen->data(0, keywordRole).toString());
 }
 
-// Whichever way led to the page.
+// Selects the page in the list.
 void HelpWindow::AfterPageChange(const QUrl& address) {
     dimOutput(*text->document(), palette().color(QPalette::PlaceholderText));
     const QString keyword = address.path(QUrl::FullyDecoded);
@@ -198,7 +198,7 @@ void HelpWindow::AfterPageChange(const QUrl& address) {
     contents->scrollToItem(shown);
 }
 
-// A page keeps the colours that it was read with.
+// Reloads the page, whose colours were set when it was loaded.
 void HelpWindow::changeEvent(QEvent* event) {
     QWidget::changeEvent(event);
     if (event->type() != QEvent::PaletteChange) return;

@@ -11,8 +11,8 @@ class QTextBrowser;
 class QTreeWidget;
 class QTreeWidgetItem;
 
-// Shows books of help, with their contents beside the page. A dialog that waits for its user must be its
-// parent, or the window takes no input.
+// Shows books of help, with their contents beside the page. While a modal dialog is open, that has to be the
+// parent, or this window takes no input.
 class HelpWindow : public QWidget {
     Q_OBJECT
 
@@ -21,7 +21,7 @@ public:
     bool ShowPage(const QString& keyword);  // false: there is none
 
 Q_SIGNALS:
-    void exampleChosen(const QString& path);  // below the folder of the examples
+    void exampleChosen(const QString& path);  // relative to the folder of the examples
 
 protected:
     void changeEvent(QEvent* event) override;
@@ -42,6 +42,6 @@ private:
     QTextBrowser* text;
 };
 
-// In a line "$ FILE" of the book, the macro of this example stands, with a link that opens it. Programs whose
-// books have such lines keep the macros in the resources :/examples.
+// Reads a book from a resource. A line "$ FILE" is replaced by that example from the resources :/examples,
+// with a link that opens it.
 HelpBook readHelpBook(const QString& resource, HelpBook::SyntaxOf syntax = nullptr);

@@ -8,8 +8,8 @@
 struct KeyNames {
     int qtKey;
     std::uint32_t x11Key;
-    QString text;      // that it types, in a window of Qt
-    bool isCharacter;  // else the X server has to be given the key alone, with Shift as it is
+    QString text;      // for windows of Qt
+    bool isCharacter;  // false: the X server gets the key alone, with Shift as it is
 };
 
 KeyNames namesOfKey(const ORX_KEY& key);

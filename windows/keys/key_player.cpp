@@ -37,7 +37,7 @@ void KeyPlayer::Play(const ORX_KEY* added, std::uint32_t count) {
 }
 
 bool KeyPlayer::PlayAll(std::int16_t (*isEnough)()) {
-    constexpr int longestWait = 2000;  // for a dialog that does not get the focus
+    constexpr int longestWait = 2000;  // milliseconds without a played key
     constexpr int pause = 50;
     const QScopedValueRollback playing(isPlayingAll, true);
     hasLostKeys = false;
@@ -118,7 +118,7 @@ void KeyPlayer::PlayToOwnWindow(QWindow& window, const ORX_KEY& key) {
     }
     const KeyNames names = namesOfKey(key);
     sendKey(&window, key.down ? QEvent::KeyPress : QEvent::KeyRelease, names.qtKey, modifiers,
-            modifiers & Qt::ControlModifier ? "" : names.text);  // open menus go by the text behind Alt
+            modifiers & Qt::ControlModifier ? "" : names.text);  // menus find mnemonics by the text
 }
 
 void KeyPlayer::PlayToOtherProgram(const ORX_KEY& key) {

@@ -12,17 +12,17 @@ class X11Display;
 }
 class QWindow;
 
-// Plays the keys that macros send, one whenever events are handled: to the window of this program that has
-// the focus, else to the one of another program. While a macro computes, they wait for the dialog that it
-// opens next. There is one player, as there is one keyboard.
+// Plays the keys that macros send, one per turn of the event loop: to the focused window of this program, or
+// else of another program. Keys that are sent while a macro computes wait for the dialog that it opens next.
+// There is one player, as there is one keyboard.
 class KeyPlayer : public QObject {
 public:
     ~KeyPlayer() override;
 
     void Play(const ORX_KEY* added, std::uint32_t count);
-    // False: no window took some, which are dropped. So are those that wait when isEnough gives 1.
+    // Returns when all keys are played, or when isEnough gives 1. False: no window took some of the keys.
     bool PlayAll(std::int16_t (*isEnough)());
-    void Stop();  // drops those that wait, and releases what is held
+    void Stop();  // drops waiting keys, and releases held ones
 
     void Continue();  // the macro lets events be handled, or has ended
 

@@ -2,7 +2,7 @@
 
 #include <qtguiglobal.h>
 
-// Qt has this function for its tests, and declares it there alone.
+// Qt exports this function for its own tests, without a public declaration.
 QT_BEGIN_NAMESPACE
 Q_GUI_EXPORT void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key,
                                     Qt::KeyboardModifiers modifiers, const QString& text, bool repeats,

@@ -4,7 +4,7 @@
 
 #include "windows/drawn_icon.h"
 
-// Drawings of the commands that every program has.
+// Paths of icons that several programs use.
 inline constexpr const char* drawnPage = "M4 2 L11 2 L14 5 L14 16 L4 16 L4 2 M11 2 L11 5 L14 5";
 inline constexpr const char* drawnFolder = "M2 14 L2 4 L7 4 L8 6 L14 6 L14 8 M2 14 L5 8 L17 8 L14 14 L2 14";
 inline constexpr const char* drawnDisk =

@@ -13,7 +13,7 @@
 template <typename Command>
 class CommandMenus {
 public:
-    // Buttons say what the member `tip` of a command's text does.
+    // `tip` is the member of Text that tool tips show.
     template <typename Text, typename Menu>
     CommandMenus(QMainWindow& window, std::span<const Text> texts, const char* Text::*tip,
                  std::span<const Menu> menus, QIcon (*iconOf)(Command), std::function<void(Command)> run) {
@@ -25,13 +25,13 @@ public:
                 QString keys = action->shortcut().toString(QKeySequence::NativeText);
                 action->setToolTip(text.*tip + (keys.isEmpty() ? QString() : " (" + keys + ")"));
             }
-            // Buttons with texts keep their width, whatever the menu says meanwhile.
+            // The text of a tool button stays the same when that of the menu changes.
             action->setIconText(QString(text.menu).remove('&').remove("..."));
             action->setIconVisibleInMenu(false);
             action->setCheckable(text.isSwitch);
             QObject::connect(action, &QAction::triggered, &window,
                              [run, command = text.command] { run(command); });
-            // Commands that stand in no menu have keys all the same.
+            // Commands without a menu have keys as well.
             window.addAction(action);
             actions[text.command] = action;
         }
@@ -45,7 +45,7 @@ public:
     QAction* operator[](Command command) const { return actions.at(command); }
     QMenu& MenuOf(Command command) const { return *menuOf.at(command); }  // in the menu bar
 
-    // A menu or a tool bar gets these commands, with separators for Command::none.
+    // Adds commands to a menu or a tool bar, with separators for Command::none.
     template <typename Bar>
     void AddTo(Bar& bar, std::span<const Command> commands) const {
         for (Command command : commands) {

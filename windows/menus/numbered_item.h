@@ -4,6 +4,6 @@
 
 class QMenu;
 
-// "1 Shop": a file or a window in a menu, with its number as the mnemonic as far as there is a key for it.
-// Of a long name the middle goes, so that its file and the keys of other items stay in sight.
+// The text of a file or a window in a menu, such as "1 Shop". Up to 10, the number is the mnemonic. Long
+// names are shortened in the middle.
 QString numberedItem(const QMenu& menu, qsizetype number, const QString& name);

@@ -7,7 +7,7 @@
 RecentFileItems::RecentFileItems(QMenu& fileMenu, QAction* itemBelow,
                                  const platform::RecentFiles& recentFiles)
     : QObject(&fileMenu), menu(fileMenu), below(itemBelow), files(recentFiles) {
-    // They may have changed since, by another program too.
+    // Another program may have changed the list.
     connect(&menu, &QMenu::aboutToShow, this, &RecentFileItems::Fill);
 }
 

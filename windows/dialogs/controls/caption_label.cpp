@@ -7,7 +7,7 @@ CaptionLabel::CaptionLabel(const QString& text, bool hasMnemonic) {
     setTextFormat(Qt::PlainText);
     setAlignment(Qt::AlignLeft | Qt::AlignTop);
     setWordWrap(true);
-    if (hasMnemonic) setBuddy(this);  // without one, the label would show the "&"
+    if (hasMnemonic) setBuddy(this);  // a label without a buddy shows the "&"
     SetText(text);
 }
 
@@ -16,7 +16,7 @@ void CaptionLabel::SetText(const QString& newText) {
     ShowContent();
 }
 
-// A word that is longer than a line, such as a path, goes on in the next line.
+// A word that is longer than a line, such as a path, continues on the next line.
 void CaptionLabel::ShowContent() {
     static const QRegularExpression lineEnd("\r\n|\n\r|\r"), word("\\S+");
     constexpr QChar possibleBreak(0x200b);
@@ -46,7 +46,7 @@ bool CaptionLabel::FitsInto(QSize room) const {
 }
 
 bool CaptionLabel::event(QEvent* event) {
-    if (event->type() == QEvent::Show) ShowContent();  // it may have got its size before
+    if (event->type() == QEvent::Show) ShowContent();  // the width may have been set before
     if (event->type() != QEvent::Shortcut) return QLabel::event(event);
     Use();
     return true;

@@ -4,7 +4,7 @@
 
 #include "windows/dialogs/controls/dialog_control.h"
 
-// A text whose mnemonic counts as its use.
+// A label whose mnemonic calls onUse.
 class CaptionLabel : public QLabel, public DialogControl {
 public:
     CaptionLabel(const QString& text, bool hasMnemonic);

@@ -18,7 +18,7 @@ bool CheckBox::FitsInto(QSize room) const {
                           QStyle::PM_CheckBoxLabelSpacing);
 }
 
-// Grey comes last, unlike in other boxes of Qt.
+// Clicks go from unchecked to checked to grey. QCheckBox has grey in the middle.
 void CheckBox::nextCheckState() {
     const int next = Value() == 0 ? 1 : Value() == 1 && isTristate() ? -1 : 0;
     SetValue(next);

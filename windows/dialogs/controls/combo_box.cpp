@@ -13,7 +13,7 @@ ComboBox::ComboBox(const QString& text, bool takesAnyText) {
     setInsertPolicy(QComboBox::NoInsert);
     if (takesAnyText) {
         setCompleter(nullptr);
-        // Qt would put an item in place of a text that differs in its case.
+        // QComboBox replaces a typed text by an item that differs only in case.
         disconnect(lineEdit(), SIGNAL(editingFinished()), this, nullptr);
         lineEdit()->setMaxLength(TextBox::longestText);
         lineEdit()->setValidator(new KnownCharacters(lineEdit()));
@@ -48,13 +48,13 @@ void ComboBox::SetItems(const QStringList& items) {
     view()->setMinimumWidth(view()->sizeHintForColumn(0) + 2 * view()->frameWidth());
 }
 
-// The macro's height is that of the open list.
+// The height in the macro is that of the open list.
 QRect ComboBox::PlaceIn(QRect given) const {
     given.setHeight(sizeHint().height());
     return given;
 }
 
-// The list and the keys that move in it go on from the text, whoever put it there.
+// Chooses the item that has the present text, so that the list and the arrow keys continue from there.
 void ComboBox::ChooseTyped() {
     if (!isEditable()) return;
     const QString text = currentText();

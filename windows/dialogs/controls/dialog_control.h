@@ -4,8 +4,7 @@
 #include <QStringList>
 #include <functional>
 
-// What the engine may ask of a control of a macro's dialog, whatever its kind. Each control is a widget as
-// well.
+// A control of a macro's dialog, as the engine uses it. Each one is a widget as well.
 class DialogControl {
 public:
     std::function<void()> onUse;  // the user pressed it or chose another item
@@ -18,7 +17,7 @@ public:
     virtual void SetText(const QString&) {}
     virtual void SetItems(const QStringList&) {}
 
-    virtual bool FitsInto(QSize) const { return true; }  // the caption, whole
+    virtual bool FitsInto(QSize) const { return true; }  // whether the whole caption is shown
     virtual QRect PlaceIn(QRect given) const {
         return given;
     }  // what it takes of the place that the macro gives it

@@ -8,7 +8,7 @@ static constexpr int titleStart = 8;  // pixels from the frame's corner
 static constexpr int titleGap = 3;
 
 FrameBox::FrameBox(const QString& title) : QGroupBox(title) {
-    setAttribute(Qt::WA_TransparentForMouseEvents);  // for the controls that it frames
+    setAttribute(Qt::WA_TransparentForMouseEvents);  // clicks reach the controls in the frame
 }
 
 QSize FrameBox::TitleSize() const {
@@ -25,8 +25,8 @@ bool FrameBox::event(QEvent* event) {
     return true;
 }
 
-// Macros place the first control below half of the title's height, where other group boxes of Qt begin their
-// frame.
+// Draws the upper edge at half of the title's height. QGroupBox draws it lower, through the first control of
+// a macro's dialog.
 void FrameBox::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     const QRect text(QPoint(titleStart, 0), TitleSize());

@@ -4,7 +4,7 @@
 
 #include "windows/dialogs/controls/dialog_control.h"
 
-// A group box around controls that stand beside it, not in it. Its mnemonic counts as its use.
+// A group box. The controls in it are its siblings, not its children. Its mnemonic calls onUse.
 class FrameBox : public QGroupBox, public DialogControl {
 public:
     explicit FrameBox(const QString& title);

@@ -35,10 +35,10 @@ void ListBox::ChooseText(const QString& text) {
 
 void ListBox::focusInEvent(QFocusEvent* event) {
     QListWidget::focusInEvent(event);
-    if (Value() < 0) SetValue(-1);  // Qt has moved to the first item, and the next arrow key would pass it
+    if (Value() < 0) SetValue(-1);  // otherwise the first arrow key skips the first item
 }
 
-// A click below the items, or on the chosen one with Ctrl, would leave none.
+// Keeps the chosen item after a click below the items, and after a click on it with Ctrl.
 QItemSelectionModel::SelectionFlags ListBox::selectionCommand(const QModelIndex& index,
                                                               const QEvent* event) const {
     const QItemSelectionModel::SelectionFlags command = QListWidget::selectionCommand(index, event);

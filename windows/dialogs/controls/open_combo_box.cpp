@@ -47,7 +47,7 @@ void OpenComboBox::SetItems(const QStringList& items) {
     list->SetItems(items);
 }
 
-// The text box has the keys; those that move in a list go there.
+// Passes the keys that move in a list on from the text box.
 bool OpenComboBox::eventFilter(QObject*, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return false;
     const int key = static_cast<QKeyEvent*>(event)->key();

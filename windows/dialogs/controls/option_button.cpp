@@ -7,7 +7,7 @@
 
 bool OptionButton::SetValue(int value) {
     if (value < 0 || value > 1) return false;
-    group()->setExclusive(value != 0);  // else the last one could not be cleared
+    group()->setExclusive(value != 0);  // an exclusive group keeps one button checked
     setChecked(value != 0);
     group()->setExclusive(true);
     SetTabStop(*group());

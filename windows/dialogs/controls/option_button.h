@@ -4,7 +4,7 @@
 
 #include "windows/dialogs/controls/prompt_button.h"
 
-// One of a group of which at most one is checked. Tab stops once at the group, and arrow keys choose in it.
+// A radio button. Tab stops once at its group, and arrow keys choose in it.
 class OptionButton : public PromptButton<QRadioButton> {
 public:
     using PromptButton::PromptButton;

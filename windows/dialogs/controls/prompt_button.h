@@ -4,7 +4,8 @@
 
 #include "windows/dialogs/controls/dialog_control.h"
 
-// A button that its mnemonic presses at once. Qt would wait a moment, and later keys would overtake it.
+// A button whose mnemonic clicks it at once. QAbstractButton animates that click, so that later keys would
+// come first.
 template <typename Button>
 class PromptButton : public Button, public DialogControl {
 public:

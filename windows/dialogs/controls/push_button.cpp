@@ -10,7 +10,7 @@ bool PushButton::FitsInto(QSize room) const {
 
 void PushButton::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
-        event->ignore();  // the dialog presses the button, and reports the key
+        event->ignore();  // the dialog handles the key
     } else {
         QPushButton::keyPressEvent(event);
     }
