@@ -1,12 +1,15 @@
 #include "designer/designer_application.h"
 
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
 #include <QStandardPaths>
 #include <stdexcept>
 
-#include "designer/log_file.h"
 #include "designeragent/agent/designer_agent.h"
 #include "designeragent/windows/connections/connection_manager.h"
 #include "platform/libraries.h"
+#include "platform/terminal.h"
 #include "reporting/application/settings.h"
 #include "reporting/connections/connection_passwords.h"
 #include "scriptagent/values/formatted_value.h"
@@ -26,6 +29,26 @@ static void prepareFaultReports() {
     void* library = reporting::openSuiteLibrary("libquenby.so");
     if (!library) return;
     if (platform::Function initialize = platform::findFunction(library, "QUENBY_Initialize")) initialize();
+}
+
+static constexpr qint64 largestLogFile = 1'000'000;
+
+static QString pathOfLog() {
+    QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+    data.mkpath("plinth");
+    return data.filePath("plinth/plinth.log");
+}
+
+// Also writes the log to plinth.log in the user's data folder, for fault reports.
+static void keepInFile(reporting::Log& log) {
+    if (QFile(pathOfLog()).size() > largestLogFile) QFile::remove(pathOfLog());
+    log.onLine = [](const reporting::LogLine& line) {
+        QFile file(pathOfLog());
+        // The user isn't told that the log can't be written.
+        if (!file.open(QFile::Append | QFile::Text, QFile::ReadOwner | QFile::WriteOwner)) return;
+        QString time = QDateTime::currentDateTime().toString(Qt::ISODate);
+        file.write(platform::asMessage(time.toStdString() + ' ' + line.text).c_str());
+    };
 }
 
 DesignerApplication::DesignerApplication() : Application("plinth") {

@@ -14,13 +14,12 @@
 #include <QTimer>
 #include <algorithm>
 
-#include "designer/arranged_windows.h"
 #include "designer/changed_connections.h"
-#include "designer/command_line_files.h"
 #include "designer/options_sheet.h"
 #include "designer/progress_display.h"
 #include "designer/suite_commands.h"
 #include "designer/tool_bars_dialog.h"
+#include "designer/window_arrangement.h"
 #include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_help.h"
 #include "designeragent/windows/element_icons.h"
@@ -30,6 +29,7 @@
 #include "reporting/application/module_use.h"
 #include "reporting/application/settings.h"
 #include "reporting/connections/connection_passwords.h"
+#include "reporting/files/file_kinds.h"
 #include "windows/files_to_open.h"
 #include "windows/menus/recent_file_items.h"
 #include "windows/menus/window_list.h"
@@ -423,16 +423,31 @@ void DesignerMainFrame::RunConnectionManager() {
         followConnection(universe->Document(), manager->changes);
 }
 
+// A universe by its path, or by its name in the folder of universes, with or without the extension. Nothing:
+// there is no such file.
+static std::optional<QString> findUniverse(const std::string& name,
+                                           const reporting::Directories& directories) {
+    constexpr auto kind = reporting::FileKind::universe;
+    for (const std::string& path : {reporting::withExtension(name, kind),
+                                    directories.PathOf(name, kind, reporting::Directory::universes)})
+        if (const QFileInfo file(QString::fromStdString(path)); file.isFile()) return file.absoluteFilePath();
+    return {};
+}
+
 void DesignerMainFrame::OpenCommandLine(const QStringList& arguments) {
-    std::vector<std::string> names;
-    for (const QString& argument : arguments) names.push_back(argument.toStdString());
-    CommandLineFiles files = findFiles(names, application.directories);
-    for (const std::string& path : files.found) universes->Open(QString::fromStdString(path));
     QStringList missing;
-    for (const std::string& name : files.missing) missing << QString::fromStdString(name);
+    for (const QString& argument : arguments) {
+        if (const auto path = findUniverse(argument.toStdString(), application.directories))
+            universes->Open(*path);
+        else
+            missing << argument;
+    }
     if (missing.isEmpty()) return;
     QString text = "There is no universe \"" + missing.join("\" and no universe \"") + "\".";
-    Settings().isStatusBarShown ? ShowStatus(text) : questions->ShowMessage(text);
+    if (Settings().isStatusBarShown)
+        ShowStatus(text);
+    else
+        questions->ShowMessage(text);
 }
 
 void DesignerMainFrame::changeEvent(QEvent* event) {

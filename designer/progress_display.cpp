@@ -30,15 +30,17 @@ ProgressDisplay::ProgressDisplay(QStatusBar& statusBar, reporting::Progress& pro
 void ProgressDisplay::Show(const reporting::Progress& progress) {
     std::optional<reporting::Progress::Point> place = progress.Mouse();
     mouse->setText(place ? QString("%1,%2").arg(place->x).arg(place->y) : QString());
-    operation->setText(progress.IsRunning() ? QString::fromStdString(progress.Title())
-                       : progress.IsBusy()  ? "Working..."
-                                            : "Ready");
+    QString title = progress.IsBusy() ? "Working..." : "Ready";
+    if (progress.IsRunning()) title = QString::fromStdString(progress.Title());
+    operation->setText(title);
     range->setRange(progress.Low(), progress.High());
     range->setValue(progress.Position());
     range->setVisible(progress.IsRunning());
     if (std::exchange(hasWaitCursor, progress.IsBusy()) != hasWaitCursor) {
-        hasWaitCursor ? QGuiApplication::setOverrideCursor(Qt::WaitCursor)
-                      : QGuiApplication::restoreOverrideCursor();
+        if (hasWaitCursor)
+            QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+        else
+            QGuiApplication::restoreOverrideCursor();
     }
     // During an operation, Qt doesn't repaint by itself.
     if (progress.IsBusy() || progress.IsRunning()) bar.repaint();

@@ -19,7 +19,10 @@ UniverseRecovery::UniverseRecovery(UniverseDocument& copiedDocument, const std::
       subscription(document.Listen([this, onChange](DocumentChange change) {
           if (change == DocumentChange::selection) return;
           isOld = true;
-          change == DocumentChange::file ? void(Update()) : onChange();  // it may be saved
+          if (change == DocumentChange::file)
+              Update();  // removes the copy of a saved universe
+          else
+              onChange();
       })) {}
 
 void UniverseRecovery::GoOnWith(RecoveryCopy recovered) {
@@ -29,7 +32,10 @@ void UniverseRecovery::GoOnWith(RecoveryCopy recovered) {
 
 std::string UniverseRecovery::Update() {
     if (!std::exchange(isOld, false)) return "";
-    if (!document.IsModified()) return copy.Remove(), "";
+    if (!document.IsModified()) {
+        copy.Remove();
+        return "";
+    }
     reporting::UniverseFile file;
     file.Universe().Restore(document.Universe().TakeSnapshot());
     file.Universe().view = document.Universe().view;

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "designeragent/document/window_placement.h"
+
+class QMdiArea;
+class UniverseWindows;
 
 // The windows of a universe, which are arranged as one unit: the universe window on the left, the structure
 // window beside it.
@@ -23,3 +27,8 @@ void cascadeWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, in
 
 enum class TileDirection { horizontal, vertical };
 void tileWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, TileDirection direction);
+
+// Gives the open windows the places that a rule finds for them, such as cascadeWindows.
+using ArrangementRule = std::function<void(std::vector<WindowPair>&, const ArrangedArea&)>;
+void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& universes,
+                    const ArrangementRule& rule);

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int windowDelay = 400;  // milliseconds before the progress window appears
-constexpr int askedToStop = 100;  // milliseconds, as a driver may miss a call
+constexpr int windowDelay = 400;   // milliseconds before the progress window appears
+constexpr int stopInterval = 100;  // milliseconds, as a driver may miss a call
 
 class Waiting {
 public:
@@ -61,7 +61,7 @@ bool runInBackground(const QString& doing, const std::function<void()>& work,
     bool isWanted = waiting.InWindow(doing);
     while (!waiting.isDone) {
         stop();
-        waiting.For(askedToStop);
+        waiting.For(stopInterval);
     }
     worker.join();
     if (failure && isWanted) std::rethrow_exception(failure);

@@ -10,7 +10,7 @@
 #include "windows/application.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
-#include "windows/windows_thread.h"
+#include "windows/gui_thread.h"
 
 namespace {
 
@@ -65,9 +65,9 @@ QClipboard& clipboard() {
 
 bool hasFormat(int16_t format) {
     const QMimeData* content = clipboard().mimeData();
-    return content && (format == Format::text      ? content->hasText()
-                       : format == Format::picture ? content->hasImage()
-                                                   : false);
+    if (!content) return false;
+    return (format == Format::text && content->hasText()) ||
+           (format == Format::picture && content->hasImage());
 }
 
 std::string textOnClipboard() {
@@ -116,11 +116,11 @@ constexpr ORX_DESKTOP localDesktop = {
 }  // namespace
 
 constinit const ORX_DESKTOP macroDesktop = {
-    .dispatch = there<localDesktop, &ORX_DESKTOP::dispatch>,
-    .activate = there<localDesktop, &ORX_DESKTOP::activate>,
-    .beep = there<localDesktop, &ORX_DESKTOP::beep>,
-    .clearClipboard = there<localDesktop, &ORX_DESKTOP::clearClipboard>,
-    .hasClipboardFormat = there<localDesktop, &ORX_DESKTOP::hasClipboardFormat>,
-    .getClipboardText = there<localDesktop, &ORX_DESKTOP::getClipboardText>,
-    .setClipboardText = there<localDesktop, &ORX_DESKTOP::setClipboardText>,
+    .dispatch = onGuiThread<localDesktop, &ORX_DESKTOP::dispatch>,
+    .activate = onGuiThread<localDesktop, &ORX_DESKTOP::activate>,
+    .beep = onGuiThread<localDesktop, &ORX_DESKTOP::beep>,
+    .clearClipboard = onGuiThread<localDesktop, &ORX_DESKTOP::clearClipboard>,
+    .hasClipboardFormat = onGuiThread<localDesktop, &ORX_DESKTOP::hasClipboardFormat>,
+    .getClipboardText = onGuiThread<localDesktop, &ORX_DESKTOP::getClipboardText>,
+    .setClipboardText = onGuiThread<localDesktop, &ORX_DESKTOP::setClipboardText>,
 };

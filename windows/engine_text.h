@@ -3,6 +3,7 @@
 #include <QStringList>
 #include <string>
 
+#include "platform/spelled_names.h"
 #include "platform/text.h"
 
 // The engine's texts are in code page 1252.
@@ -13,6 +14,11 @@ inline QString fromEngineText(std::string_view text) {
 
 inline std::string toEngineText(const QString& text) {
     return platform::fromUtf16(text.toStdU16String());
+}
+
+// The name of a file as the engine gets it, which may have characters outside of code page 1252.
+inline std::string toEngineName(const QString& file) {
+    return platform::nameFromUtf8(file.toStdString());
 }
 
 // Reads strings that stand one after the other, each with its NUL.

@@ -12,8 +12,8 @@
 
 #include "platform/vector_registers.h"
 #include "windows/dialogs/macro_dialog.h"
+#include "windows/gui_thread.h"
 #include "windows/keys/key_player.h"
-#include "windows/windows_thread.h"
 
 namespace {
 
@@ -29,7 +29,7 @@ public:
         auto isOver = [&] { return turns[macro] == Turn::over; };
         if (!isOver()) {
             turns[macro] = Turn::running;
-            doSoonOnWindowsThread([macro] {
+            postToGuiThread([macro] {
                 MacroDialog::LetInputComeFor(macro);
                 keyPlayer().Continue();
             });
@@ -89,7 +89,7 @@ static void deleteWhatIsDone() {
 }
 
 bool handleEvents(int milliseconds) {
-    if (!isOnWindowsThread()) return otherTurns().WaitForEnd(std::this_thread::get_id(), milliseconds);
+    if (!isOnGuiThread()) return otherTurns().WaitForEnd(std::this_thread::get_id(), milliseconds);
     const QScopedValueRollback running(turn, Turn::running);
     MacroDialog::BringBackAll();
     for (MacroDialog* dialog : MacroDialog::Opened()) dialog->LetInputCome();

@@ -9,12 +9,11 @@
 #include "windows/desktop.h"
 #include "windows/dialogs/controls/dialog_control.h"
 #include "windows/dialogs/macro_dialog.h"
-#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
+#include "windows/gui_thread.h"
 #include "windows/keys/key_player.h"
 #include "windows/window_numbers.h"
-#include "windows/windows_thread.h"
 
 namespace {
 
@@ -140,44 +139,44 @@ constexpr ORX_WINDOWS localWindows = {
 
 // These don't wait for the GUI thread, where the host may be waiting for the macro to end.
 template <auto hook>
-constexpr auto soonThere =
-    [](auto... arguments) { doSoonOnWindowsThread([=] { (localWindows.*hook)(arguments...); }); };
+constexpr auto postedToGuiThread =
+    [](auto... arguments) { postToGuiThread([=] { (localWindows.*hook)(arguments...); }); };
 
-const char* getTextThere(ORX_WINDOW dialog, uint16_t control) {
+const char* getTextOnGuiThread(ORX_WINDOW dialog, uint16_t control) {
     thread_local std::string text;
-    text = onWindowsThread([&] { return std::string(localWindows.getText(dialog, control)); });
+    text = callOnGuiThread([&] { return std::string(localWindows.getText(dialog, control)); });
     return text.c_str();
 }
 
-void playKeysThere(const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)()) {
-    if (!count && !isEnough) return doSoonOnWindowsThread([] { keyPlayer().Continue(); });
-    if (isOnWindowsThread() || !isEnough)
-        return onWindowsThread([&] { localWindows.playKeys(keys, count, isEnough); });
+void playKeysOnGuiThread(const ORX_KEY* keys, uint32_t count, int16_t (*isEnough)()) {
+    if (!count && !isEnough) return postToGuiThread([] { keyPlayer().Continue(); });
+    if (isOnGuiThread() || !isEnough)
+        return callOnGuiThread([&] { localWindows.playKeys(keys, count, isEnough); });
     static std::atomic<bool> hasEnough;  // `isEnough` can only be called on the macro's thread
     hasEnough = false;
-    doOnWindowsThread([&] { localWindows.playKeys(keys, count, []() -> int16_t { return hasEnough; }); },
-                      [&] { hasEnough = hasEnough || isEnough(); });
+    runOnGuiThread([&] { localWindows.playKeys(keys, count, []() -> int16_t { return hasEnough; }); },
+                   [&] { hasEnough = hasEnough || isEnough(); });
 }
 
 constexpr ORX_WINDOWS macroWindows = {
     .problem = problemWithWindows,
     .handleEvents = localWindows.handleEvents,
-    .open = there<localWindows, &ORX_WINDOWS::open>,
-    .show = there<localWindows, &ORX_WINDOWS::show>,
-    .holdInput = there<localWindows, &ORX_WINDOWS::holdInput>,
-    .blockOwner = there<localWindows, &ORX_WINDOWS::blockOwner>,
-    .takeReport = there<localWindows, &ORX_WINDOWS::takeReport>,
-    .close = soonThere<&ORX_WINDOWS::close>,
-    .getValue = there<localWindows, &ORX_WINDOWS::getValue>,
-    .setValue = there<localWindows, &ORX_WINDOWS::setValue>,
-    .getText = getTextThere,
-    .setText = there<localWindows, &ORX_WINDOWS::setText>,
-    .setItems = there<localWindows, &ORX_WINDOWS::setItems>,
-    .setPicture = there<localWindows, &ORX_WINDOWS::setPicture>,
-    .setFocus = there<localWindows, &ORX_WINDOWS::setFocus>,
-    .measureText = there<localWindows, &ORX_WINDOWS::measureText>,
-    .playKeys = playKeysThere,
-    .stopKeys = soonThere<&ORX_WINDOWS::stopKeys>,
+    .open = onGuiThread<localWindows, &ORX_WINDOWS::open>,
+    .show = onGuiThread<localWindows, &ORX_WINDOWS::show>,
+    .holdInput = onGuiThread<localWindows, &ORX_WINDOWS::holdInput>,
+    .blockOwner = onGuiThread<localWindows, &ORX_WINDOWS::blockOwner>,
+    .takeReport = onGuiThread<localWindows, &ORX_WINDOWS::takeReport>,
+    .close = postedToGuiThread<&ORX_WINDOWS::close>,
+    .getValue = onGuiThread<localWindows, &ORX_WINDOWS::getValue>,
+    .setValue = onGuiThread<localWindows, &ORX_WINDOWS::setValue>,
+    .getText = getTextOnGuiThread,
+    .setText = onGuiThread<localWindows, &ORX_WINDOWS::setText>,
+    .setItems = onGuiThread<localWindows, &ORX_WINDOWS::setItems>,
+    .setPicture = onGuiThread<localWindows, &ORX_WINDOWS::setPicture>,
+    .setFocus = onGuiThread<localWindows, &ORX_WINDOWS::setFocus>,
+    .measureText = onGuiThread<localWindows, &ORX_WINDOWS::measureText>,
+    .playKeys = playKeysOnGuiThread,
+    .stopKeys = postedToGuiThread<&ORX_WINDOWS::stopKeys>,
 };
 
 constexpr ORX_WINDOW_LIBRARY library = {&macroDesktop, &macroWindows, endApplicationOfMacros};

@@ -5,7 +5,7 @@
 #include "windows/screen_room.h"
 
 static int ask(QMessageBox& box) {
-    if (box.parentWidget()) showAgain(*box.parentWidget()->window());  // the program may be minimized
+    if (box.parentWidget()) restoreMinimized(*box.parentWidget()->window());  // the program may be minimized
     return box.exec();
 }
 

@@ -28,7 +28,7 @@ void keepOnScreen(QWidget& window) {
 }
 
 // Unlike QWidget, QWindow knows whether the minimized window was maximized.
-void showAgain(QWidget& window) {
+void restoreMinimized(QWidget& window) {
     const QWindow* shown = window.windowHandle();
     if (shown && window.isMinimized())
         window.setWindowState(shown->windowStates() & ~Qt::WindowStates(Qt::WindowMinimized));

@@ -6,7 +6,7 @@ class QWidget;
 // smaller since the last time, or the font larger.
 void keepOnScreen(QWidget& window);
 
-void showAgain(QWidget& window);  // restores a minimized window to its former size
+void restoreMinimized(QWidget& window);  // restores a minimized window to its former size
 
 // Opens a dialog that stays open beside the work in the lower right corner of its window.
 void placeInCorner(QWidget& dialog);

@@ -41,17 +41,17 @@ bool SteadyApplication::notify(QObject* receiver, QEvent* event) {
     try {
         return QApplication::notify(receiver, event);
     } catch (const std::exception& fault) {
-        Tell(QString::fromUtf8(fault.what()));
+        Report(QString::fromUtf8(fault.what()));
     } catch (...) {
-        Tell("unknown");
+        Report("unknown");
     }
     return true;
 }
 
-void SteadyApplication::Tell(const QString& fault) {
+void SteadyApplication::Report(const QString& fault) {
     std::fprintf(stderr, "%s: fault: %s\n", qUtf8Printable(applicationName()), qUtf8Printable(fault));
-    if (fault == told) return;
-    told = fault;
+    if (fault == reported) return;
+    reported = fault;
     KeepWork();
     if (onFault) onFault(fault);
     QMessageBox::warning(activeWindow(), applicationName(),

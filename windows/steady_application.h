@@ -18,7 +18,7 @@ public:
 
 private:
     void KeepWork() const;
-    void Tell(const QString& fault);
+    void Report(const QString& fault);
 
-    QString told;  // the last fault; painting a window would report it again and again
+    QString reported;  // the last fault; painting a window would report it again and again
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdio>
+
 #include "designeragent/windows/designer_questions.h"
 
 // Replaces the user while pictures are drawn: prints messages, and cancels questions.
@@ -7,7 +9,9 @@ class AbsentUser : public DesignerQuestions {
 public:
     using DesignerQuestions::DesignerQuestions;
 
-    void ShowMessage(const QString& text) override;
+    void ShowMessage(const QString& text) override {
+        std::fprintf(stderr, "plinth: %s\n", qUtf8Printable(text));
+    }
     void ShowResult(const QString&) override {}
     bool Confirm(const QString&, const QString&) override { return false; }
     bool ConfirmLoss(const QString&, const QString&) override { return false; }

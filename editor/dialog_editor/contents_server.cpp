@@ -36,7 +36,7 @@ void ContentsServer::Received(Conversation& client, const ConversationMessage& m
         return;
     }
     if (message.kind == Conversation::Kind::data && platform::equalNoCase(message.item, contents)) {
-        if (const auto text = decodeDialogText(message.data)) window.BelievePut(*text);
+        if (const auto text = decodeDialogText(message.data)) window.MarkSent(*text);
         return;
     }
     std::optional<DialogContents> dialog;
@@ -51,7 +51,7 @@ void ContentsServer::Received(Conversation& client, const ConversationMessage& m
 }
 
 void ContentsServer::Open(const DialogContents& dialog) {
-    showAgain(window);
+    restoreMinimized(window);
     window.show();
     window.raise();
     window.activateWindow();

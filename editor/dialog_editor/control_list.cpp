@@ -29,7 +29,10 @@ void ControlList::Choose() {
         std::erase(chosen, last);
         if (last) chosen.push_back(last);
     }
-    Q_EMIT wanted([chosen](DialogDesign& changed) { return changed.Choose(chosen), Refusal(); });
+    Q_EMIT wanted([chosen](DialogDesign& changed) {
+        changed.Choose(chosen);
+        return Refusal();
+    });
 }
 
 static QString titleOf(const DialogLine& line) {

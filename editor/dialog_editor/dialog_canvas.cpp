@@ -260,7 +260,10 @@ void DialogCanvas::mouseReleaseEvent(QMouseEvent*) {
         QRect pixels = QRect(pressedAt, draggedTo).normalized().translated(-margin, -margin);
         Place touched{int(pixels.x() / units.width), int(pixels.y() / units.height),
                       int(pixels.width() / units.width) + 1, int(pixels.height() / units.height) + 1};
-        Q_EMIT wanted([=](DialogDesign& changed) { return changed.ChooseIn(touched), Refusal(); });
+        Q_EMIT wanted([=](DialogDesign& changed) {
+            changed.ChooseIn(touched);
+            return Refusal();
+        });
     } else if (edges == inside) {
         Q_EMIT wanted(
             [=](DialogDesign& changed) { return changed.MoveBy(after.x - before.x, after.y - before.y); });
@@ -302,7 +305,10 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape) {
         draggedEdges = 0;
         if (std::exchange(isDragging, false)) return update();
-        return Q_EMIT wanted([](DialogDesign& changed) { return changed.Choose(0), Refusal(); });
+        return Q_EMIT wanted([](DialogDesign& changed) {
+            changed.Choose(0);
+            return Refusal();
+        });
     }
     if (isTyped(*event) && TakesText()) return TypeIntoText(*event);
     auto way = ways.find(event->key());
@@ -317,6 +323,9 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
 // Tab goes through the controls as in the finished dialog, and then leaves the canvas.
 bool DialogCanvas::focusNextPrevChild(bool next) {
     bool hasMoved = false;
-    Q_EMIT wanted([&](DialogDesign& changed) { return hasMoved = changed.ChooseNext(next), Refusal(); });
+    Q_EMIT wanted([&](DialogDesign& changed) {
+        hasMoved = changed.ChooseNext(next);
+        return Refusal();
+    });
     return hasMoved || QWidget::focusNextPrevChild(next);
 }

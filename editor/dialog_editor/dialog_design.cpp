@@ -4,7 +4,6 @@
 
 #include "editor/dialog_editor/dialog_order.h"
 #include "editor/dialog_editor/macro_text.h"
-#include "editor/dialog_editor/new_control.h"
 
 namespace {
 

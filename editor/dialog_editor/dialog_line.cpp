@@ -248,11 +248,9 @@ void DialogLine::SetFunction(std::string_view name) {
 
 bool DialogLine::IsNamedByKind() const {
     const std::string name = Name();
-    const std::string_view word = !kind                               ? ""
-                                  : kind->form == ControlKind::dialog ? "UserDialog"
-                                                                      : kind->Word();
-    return !word.empty() && name.starts_with(word) &&
-           name.find_first_not_of("0123456789", word.size()) == std::string::npos;
+    if (!kind) return false;
+    const std::string_view word = kind->form == ControlKind::dialog ? "UserDialog" : kind->Word();
+    return name.starts_with(word) && name.find_first_not_of("0123456789", word.size()) == std::string::npos;
 }
 
 // A default name such as "TextBox1" is removed if the new kind needs none.

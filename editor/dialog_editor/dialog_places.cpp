@@ -6,6 +6,9 @@
 
 static constexpr int roundingRoom = 4;  // at the edge, as converted numbers may be rounded up
 static constexpr int smallest = 2;
+static constexpr int closedHeight = 12;  // of a list that drops down
+static constexpr int captionHeight = 12;
+static constexpr int dialogMargin = 8, controlGap = 4;  // around new controls
 
 bool Place::Contains(const Place& other) const {
     return x <= other.x && y <= other.y && Right() >= other.Right() && Bottom() >= other.Bottom();
@@ -115,4 +118,29 @@ bool setPlace(DialogLine& line, const Place& place) {
     set(Measure::width, before.width, place.width);
     set(Measure::height, before.height, place.height);
     return isDone;
+}
+
+static Place placeBehind(const DialogBlock& block, std::size_t line, const ControlKind& kind) {
+    while (line > 0 && !block.Lines()[line].IsOnCanvas()) line--;
+    const Place before = closedPlaceOf(block, block.Lines()[line]);
+    Place place{before.x, before.Bottom() + controlGap, kind.width, kind.height};
+    if (line == 0) place.x = place.y = dialogMargin;
+    if (block.Lines()[line].IsFrame()) {
+        place.x = before.x + dialogMargin;
+        place.y = before.y + captionHeight;
+    }
+    if (kind.DropsDown(block.hasWordUnits)) place.height = closedHeight;
+    return placeAcross(block, kind, place);
+}
+
+int addControl(DialogBlock& block, const ControlKind& kind, std::size_t line) {
+    std::string statement(kind.keyword);
+    if (kind.HasPlace()) {
+        const Place place = freePlace(block, placeBehind(block, line - 1, kind));
+        statement += ' ' + std::to_string(place.x) + ", " + std::to_string(place.y) + ", " +
+                     std::to_string(place.width) + ", " + std::to_string(kind.height);
+    }
+    if (kind.HasText()) statement += ", \"" + std::string(kind.text) + '"';
+    if (kind.form == ControlKind::picture) statement += ", 0";
+    return block.Insert(line, statement);
 }

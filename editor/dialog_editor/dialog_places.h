@@ -19,9 +19,6 @@ struct Place {
 // The place of a control. Expressions count as default values, and numbers are limited to the largest dialog.
 Place placeOf(const DialogLine& line);
 
-inline constexpr int closedHeight = 12;                 // of a list that drops down
-inline constexpr int dialogMargin = 8, controlGap = 4;  // around new controls
-
 // The place of a control while its list is closed.
 Place closedPlaceOf(const DialogBlock& block, const DialogLine& line);
 
@@ -41,3 +38,7 @@ Place freePlace(DialogBlock& block, Place place);
 
 // Writes the changed numbers. False: one of them is an expression.
 bool setPlace(DialogLine& line, const Place& place);
+
+// Adds a control before this line, and returns its id. It is placed below the control of the previous line,
+// or in its group box, where it covers no other. The dialog grows if necessary.
+int addControl(DialogBlock& block, const ControlKind& kind, std::size_t line);

@@ -7,7 +7,6 @@
 
 #include "editor/dialog_editor/dialog_places.h"
 #include "editor/dialog_editor/macro_text.h"
-#include "editor/dialog_editor/new_control.h"
 #include "platform/letter_case.h"
 #include "platform/text.h"
 

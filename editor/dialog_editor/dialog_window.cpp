@@ -51,7 +51,7 @@ void DialogWindow::Open(const DialogContents& dialog) {
     sent = dialog.text.empty() ? design.Block().Text() : dialog.text;
     TakeSettings(dialog);
     if (design.Block().IncludesFile())
-        Tell("Controls of included files belong to the dialog, but aren't shown.");
+        ShowNotice("Controls of included files belong to the dialog, but aren't shown.");
 }
 
 // Applies settings of the macro editor.
@@ -68,9 +68,9 @@ void DialogWindow::Do(const DialogStep& step) {
     const DialogBlock before = design.Block();
     if (Refusal refusal = step(design); !refusal.empty()) {
         QApplication::beep();
-        Tell(QString::fromStdString(refusal));
+        ShowNotice(QString::fromStdString(refusal));
     } else if (std::string needed = neededInMacro(design.Block(), before); !needed.empty()) {
-        Tell(fromEngineText(needed));
+        ShowNotice(fromEngineText(needed));
     } else if (!(design.Block() == before)) {
         statusBar()->clearMessage();
     }
@@ -92,7 +92,7 @@ void DialogWindow::Paste() {
     });
     QStringList others;
     for (const std::string& line : linesWithoutControls(copied)) others += fromEngineText(line).simplified();
-    if (isPasted && !others.isEmpty()) Tell("Not pasted, as it is no control: " + others.join("; "));
+    if (isPasted && !others.isEmpty()) ShowNotice("Not pasted, as it is no control: " + others.join("; "));
 }
 
 void DialogWindow::Refresh() {
@@ -122,7 +122,7 @@ void DialogWindow::ShowChosen() {
         area->ensureVisible(corner.x(), corner.y(), 8, 8);
 }
 
-void DialogWindow::Tell(const QString& text) {
+void DialogWindow::ShowNotice(const QString& text) {
     constexpr int time = 10000;  // milliseconds
     statusBar()->showMessage(text, time);
 }
@@ -132,7 +132,7 @@ void DialogWindow::Try() {
     properties->TakeWhatIsTyped();
     std::string problem = tryDialog(design.Block(), numberOfWindow(*this));
     isTrying = false;
-    if (!problem.empty()) Tell("The dialog can't be shown: " + fromEngineText(problem));
+    if (!problem.empty()) ShowNotice("The dialog can't be shown: " + fromEngineText(problem));
     if (std::exchange(closesAfterTrial, false)) CloseUnlessChanged();
 }
 
@@ -143,7 +143,7 @@ void DialogWindow::Update() {
     const std::string text = design.Block().Text();
     if (send && send(text)) {
         sent = text;
-        Tell("The dialog is in the macro.");
+        ShowNotice("The dialog is in the macro.");
     } else {
         QApplication::clipboard()->setText(fromEngineText(text).replace("\r\n", "\n"));
         QMessageBox::warning(
@@ -171,7 +171,7 @@ bool DialogWindow::OpenUnlessChanged(const DialogContents& dialog) {
     return true;
 }
 
-void DialogWindow::BelievePut(const std::string& text) {
+void DialogWindow::MarkSent(const std::string& text) {
     properties->TakeWhatIsTyped();
     sent = text;
     Refresh();
@@ -186,7 +186,7 @@ void DialogWindow::CloseUnlessChanged() {
     if (IsSent()) {
         close();
     } else {
-        Tell("The macro editor has ended. Ctrl+S puts the dialog on the clipboard.");
+        ShowNotice("The macro editor has ended. Ctrl+S puts the dialog on the clipboard.");
     }
 }
 

@@ -36,8 +36,8 @@ public:
     bool IsSent() const { return Unsent().empty(); }
     std::string Unsent() const;  // the dialog if the macro has another one, else nothing
     void Update();
-    void BelievePut(const std::string& text);  // the macro has got this text without an update
-    void CloseUnlessChanged();                 // the macro editor ended the conversation
+    void MarkSent(const std::string& text);  // the macro has got this text without an update
+    void CloseUnlessChanged();               // the macro editor ended the conversation
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -55,7 +55,7 @@ private:
     void DoCommand(const DialogStep& step);  // applies typed texts first
     void Refresh();
     void ShowChosen();
-    void Tell(const QString& text);
+    void ShowNotice(const QString& text);
     void Paste();
     void Try();
 

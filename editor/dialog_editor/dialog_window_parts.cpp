@@ -41,10 +41,14 @@ void DialogWindow::MakeEditMenu() {
         QApplication::clipboard()->setText(fromEngineText(design.Copy()).replace("\r\n", "\n"));
         return Refusal();
     };
-    undo = AddStep(menu, "&Undo", QKeySequence("Ctrl+Z"),
-                   [](DialogDesign& design) { return design.Undo(), Refusal(); });
-    redo = AddStep(menu, "&Redo", QKeySequence("Ctrl+Y"),
-                   [](DialogDesign& design) { return design.Redo(), Refusal(); });
+    undo = AddStep(menu, "&Undo", QKeySequence("Ctrl+Z"), [](DialogDesign& design) {
+        design.Undo();
+        return Refusal();
+    });
+    redo = AddStep(menu, "&Redo", QKeySequence("Ctrl+Y"), [](DialogDesign& design) {
+        design.Redo();
+        return Refusal();
+    });
     menu->addSeparator();
     cut = AddStep(menu, "Cu&t", QKeySequence("Ctrl+X"), [=](DialogDesign& design) {
         copyChosen(design);
@@ -55,8 +59,10 @@ void DialogWindow::MakeEditMenu() {
     remove =
         AddStep(menu, "&Delete", QKeySequence("Del"), [](DialogDesign& design) { return design.Delete(); });
     menu->addSeparator();
-    AddStep(menu, "Select &All", QKeySequence("Ctrl+A"),
-            [](DialogDesign& design) { return design.ChooseAll(), Refusal(); });
+    AddStep(menu, "Select &All", QKeySequence("Ctrl+A"), [](DialogDesign& design) {
+        design.ChooseAll();
+        return Refusal();
+    });
     findChild<QToolBar*>("bar")->addActions({undo, redo, cut, copy, paste, remove});
 }
 

@@ -37,8 +37,11 @@ private:
             hasEnded = true;
             masked += ' ';
         } else {
-            depth += character == '(' ? 1 : character == ')' ? -1 : 0;
-            masked += isBlank(character) ? ' ' : depth > 0 && character == ',' ? 'x' : character;
+            if (character == '(') depth++;
+            if (character == ')') depth--;
+            if (isBlank(character)) character = ' ';
+            if (depth > 0 && character == ',') character = 'x';
+            masked += character;
         }
     }
 

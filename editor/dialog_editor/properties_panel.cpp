@@ -193,10 +193,9 @@ void PropertiesPanel::ShowRows() {
     const bool isDialog = kind && kind->form == ControlKind::dialog;
     const bool hasItems = kind && kind->HasItems();
     const bool isPicture = kind && kind->form == ControlKind::picture;
-    static_cast<QLabel*>(form->labelForField(text))
-        ->setText(isPicture  ? "Fi&le:"
-                  : isDialog ? "&Title:"
-                             : "&Text:");
+    const char* textLabel = isDialog ? "&Title:" : "&Text:";
+    if (isPicture) textLabel = "Fi&le:";
+    static_cast<QLabel*>(form->labelForField(text))->setText(textLabel);
 
     std::vector<std::pair<QWidget*, bool>> rows = {{kinds, kind && kind->IsOnCanvas()},
                                                    {name, kind && kind->form != ControlKind::caption},

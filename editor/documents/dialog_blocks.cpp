@@ -59,7 +59,7 @@ bool isInProcedure(const TextLines& lines, std::size_t line) {
 std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
     const std::size_t last = lines.Count() - 1;
     std::size_t line = procedure;
-    while (line < last && goesOnBelow(lines[line].text)) line++;
+    while (line < last && endsWithContinuation(lines[line].text)) line++;
     line = std::min(line + 1, last);
     while (beginsDialog(lines[line].text)) {
         const std::optional<std::size_t> end = lastLineFrom(lines, line);
@@ -96,7 +96,7 @@ std::string findDialogDefinition(EditableText& text) {
         text.MoveCaret({caret, 0});
         return "";
     }
-    text.Select({{*first, 0}, lines.Limited({*last + 1, 0})});
+    text.Select({{*first, 0}, lines.Clamped({*last + 1, 0})});
     return text.SelectedText();
 }
 

@@ -100,20 +100,22 @@ void MacroDocument::FollowFile() {
     if (isUntitled) return;
     const std::optional<std::string> present = readMacroFile(host, path);
     if (present && present != fileContents && text.IsAsSaved()) {
-        text.Become(TextOf(*present));
+        text.ChangeTo(TextOf(*present));
         KnowFile(*present);
         window.Refresh();
         return window.ShowNotice("Another program has changed " + fileNameOf(path) + ".");
     }
-    const FileState state = present == fileContents                       ? FileState::asKnown
-                            : present || host.files.FileExists(path) == 0 ? FileState::changed
-                                                                          : FileState::gone;
+    FileState state = FileState::asKnown;
+    if (present != fileContents)
+        state = present || host.files.FileExists(path) == 0 ? FileState::changed : FileState::gone;
     if (std::exchange(fileState, state) == state) return;
     ShowModified();
-    window.ShowNotice(state == FileState::gone ? fileNameOf(path) + " is gone. Save the macro to keep it."
-                      : state == FileState::changed ? "Another program has changed " + fileNameOf(path) +
-                                                          " too. Save asks before it replaces that."
-                                                    : "");
+    std::string notice;
+    if (state == FileState::gone) notice = fileNameOf(path) + " is gone. Save the macro to keep it.";
+    if (state == FileState::changed)
+        notice =
+            "Another program has changed " + fileNameOf(path) + " too. Save asks before it replaces that.";
+    window.ShowNotice(notice);
 }
 
 SaveResult MacroDocument::Save() {
@@ -216,7 +218,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     proposedPath = lost.path;
     SetPath(isUntitled ? fileNameOf(lost.path) : lost.path);
     Take(lost.fileContents);
-    text.Become(platform::engineTextOf(lost.contents));
+    text.ChangeTo(platform::engineTextOf(lost.contents));
     ShowModified();
     window.ShowNotice("These changes were recovered. Save keeps them, and Undo takes them back.");
     FollowFile();
@@ -245,7 +247,7 @@ int MacroDocument::StatementLine() const {
     auto isBlank = [](std::string_view code) { return platform::trimmed(withoutRemark(code)).empty(); };
     const int last = int(text.Lines().Count());
     int line = CaretLine();
-    while (line > 1 && goesOnBelow(textOf(line - 1))) line--;
+    while (line > 1 && endsWithContinuation(textOf(line - 1))) line--;
     SourceWords words(textOf(line));
     const bool isElse = words.Take("else") && isBlank(words.Rest());
     int next = std::min(isElse ? line + 1 : line, last);
@@ -259,7 +261,7 @@ void MacroDocument::SetCaretLine(int line) {
 }
 
 void MacroDocument::ShowLine(int line) {
-    TextPosition start = text.Lines().Limited(startOf(line));
+    TextPosition start = text.Lines().Clamped(startOf(line));
     text.MoveCaret({start.line, text.Lines()[start.line].text.size()});
     text.MoveCaret(start, true);  // shows the beginning of a long line
     shownLine = text.Selection();
@@ -276,7 +278,7 @@ void MacroDocument::MarkPause(int line, const std::string& procedure) {
     }
     const bool isIncluded =
         line > 0 &&
-        !platform::behindInclude(text.Lines()[text.Lines().Limited(startOf(line)).line].text).empty();
+        !platform::behindInclude(text.Lines()[text.Lines().Clamped(startOf(line)).line].text).empty();
     window.MarkPause(line, isIncluded ? "The macro stands in this file, in " + procedure +
                                             ". Its own lines can't be shown."
                                       : "");

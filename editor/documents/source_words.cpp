@@ -45,7 +45,7 @@ std::string_view withoutRemark(std::string_view line) {
     return line;
 }
 
-bool goesOnBelow(std::string_view line) {
+bool endsWithContinuation(std::string_view line) {
     const std::string_view code = withoutRemark(line);
     return code.substr(0, code.find_last_not_of(" \t") + 1).ends_with(" _");
 }

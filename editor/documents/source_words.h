@@ -21,4 +21,4 @@ private:
 
 bool beginsMain(std::string_view line);
 std::string_view withoutRemark(std::string_view line);
-bool goesOnBelow(std::string_view line);  // by "_", which a comment may follow
+bool endsWithContinuation(std::string_view line);  // by "_", which a comment may follow

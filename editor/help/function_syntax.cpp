@@ -23,7 +23,8 @@ std::string syntaxOf(const Function& function) {
         bool isOptional = platform::takeUntil(types, ",").find("Optional") != std::string_view::npos;
         bool isFirst = arguments.empty();
         std::string argument = (isFirst ? "" : ", ") + std::string(platform::takeUntil(parameters, " "));
-        arguments += !isOptional ? argument : (isFirst ? "[" : " [") + argument + "]";
+        if (isOptional) argument = (isFirst ? "[" : " [") + argument + "]";
+        arguments += argument;
     }
     std::string name(function.name);
     if (function.result == "Void") return arguments.empty() ? name : name + ' ' + arguments;

@@ -40,13 +40,13 @@ TextPosition endOf(TextPosition place, const std::string& text) {
 }  // namespace
 
 void EditableText::MoveCaret(TextPosition position, bool extendsSelection) {
-    caret = lines.Limited(position);
+    caret = lines.Clamped(position);
     if (!extendsSelection) anchor = caret;
 }
 
 void EditableText::Select(TextRange range) {
-    anchor = lines.Limited(range.start);
-    caret = lines.Limited(range.end);
+    anchor = lines.Clamped(range.start);
+    caret = lines.Clamped(range.end);
 }
 
 bool EditableText::Replace(std::string_view text) {
@@ -93,20 +93,20 @@ bool EditableText::DeleteForward() {
     if (!Selection().IsEmpty()) return DeleteSelection();
     bool isAtLineEnd = caret.column == lines[caret.line].text.size();
     if (isAtLineEnd && caret.line + 1 == lines.Count()) return false;
-    return DeleteLetter(isAtLineEnd ? TextPosition{caret.line + 1, 0}
-                                    : TextPosition{caret.line, caret.column + 1});
+    return DeleteTo(isAtLineEnd ? TextPosition{caret.line + 1, 0}
+                                : TextPosition{caret.line, caret.column + 1});
 }
 
 bool EditableText::DeleteBackward() {
     if (rules.isReadOnly) return false;
     if (!Selection().IsEmpty()) return DeleteSelection();
     if (caret == TextPosition{}) return false;
-    return DeleteLetter(caret.column > 0 ? TextPosition{caret.line, caret.column - 1}
-                                         : TextPosition{caret.line - 1, lines[caret.line - 1].text.size()});
+    return DeleteTo(caret.column > 0 ? TextPosition{caret.line, caret.column - 1}
+                                     : TextPosition{caret.line - 1, lines[caret.line - 1].text.size()});
 }
 
 // Deletes the text between the caret and another position.
-bool EditableText::DeleteLetter(TextPosition other) {
+bool EditableText::DeleteTo(TextPosition other) {
     anchor = other;
     ReplaceQuietly("");
     Changed();
@@ -120,7 +120,10 @@ std::string EditableText::ShiftedText(TextRange whole, bool isBack) const {
         const std::string& old = lines[line].text;
         const std::size_t blanks = characterAt(indentOf(old), tabWidth);
         if (line > whole.start.line) text += "\r\n";
-        text += isBack ? old.substr(blanks) : old.empty() ? old : tab + old;
+        if (isBack)
+            text += old.substr(blanks);
+        else if (!old.empty())
+            text += tab + old;
     }
     return text;
 }
@@ -145,7 +148,7 @@ bool EditableText::ShiftLines(bool isBack) {
         const std::size_t shorter = whole.end.column - lines[last].text.size();
         MoveCaret({last, selection.end.column - std::min(selection.end.column, shorter)});
     } else {
-        Select({whole.start, lines.Limited({last + 1, 0})});
+        Select({whole.start, lines.Clamped({last + 1, 0})});
     }
     if (isChanged) Changed();
     return isChanged;
@@ -246,7 +249,7 @@ void EditableText::Load(std::string_view text) {
     ForgetUndo();
 }
 
-void EditableText::Become(std::string_view text) {
+void EditableText::ChangeTo(std::string_view text) {
     EditableText other;
     other.rules = rules;
     other.Load(text);

@@ -65,13 +65,13 @@ public:
     void Load(std::string_view text);
     // Replaces only the lines that differ, as one change that can be undone. Equal lines at the start and at
     // the end keep their marks and the caret.
-    void Become(std::string_view text);
+    void ChangeTo(std::string_view text);
 
 private:
     bool ReplaceQuietly(std::string_view text);
     void RewriteLines(TextRange range, std::string_view text);
     std::string ShiftedText(TextRange whole, bool isBack) const;
-    bool DeleteLetter(TextPosition other);
+    bool DeleteTo(TextPosition other);
     TextPosition Exchange(TextChange& change, bool isUndo);
     std::vector<LineMarks> MarksIn(TextRange range) const;
     void PutMarks(std::size_t firstLine, const std::vector<LineMarks>& marks);

@@ -11,13 +11,13 @@ constexpr std::size_t lineEndLength = 2;
 
 TextLines::TextLines() : lines(1), lengths{{0, 1}} {}
 
-TextPosition TextLines::Limited(TextPosition position) const {
+TextPosition TextLines::Clamped(TextPosition position) const {
     if (position.line >= lines.size()) return End();
     return {position.line, std::min(position.column, lines[position.line].text.size())};
 }
 
 std::string TextLines::TextIn(TextRange range, std::string_view lineEnd) const {
-    range = {Limited(range.start), Limited(range.end)};
+    range = {Clamped(range.start), Clamped(range.end)};
     const std::string& first = lines[range.start.line].text;
     if (range.start.line == range.end.line)
         return first.substr(range.start.column, range.end.column - range.start.column);
@@ -41,7 +41,7 @@ std::size_t TextLines::OffsetOf(TextPosition position) const {
 TextPosition TextLines::PositionAt(std::size_t offset) const {
     const std::vector<std::size_t>& all = StartsUpTo(lines.size() - 1);
     std::size_t line = static_cast<std::size_t>(std::ranges::upper_bound(all, offset) - all.begin()) - 1;
-    return Limited({line, offset - all[line]});
+    return Clamped({line, offset - all[line]});
 }
 
 TextPosition TextLines::Insert(TextPosition position, std::vector<std::string> pieces) {

@@ -33,7 +33,7 @@ public:
     std::size_t LongestLine() const { return lengths.rbegin()->first; }  // in shown columns
     std::size_t Length() const { return OffsetOf(End()); }
     TextPosition End() const { return {lines.size() - 1, lines.back().text.size()}; }
-    TextPosition Limited(TextPosition position) const;  // the nearest position in the text
+    TextPosition Clamped(TextPosition position) const;  // the nearest position in the text
 
     std::string TextIn(TextRange range, std::string_view lineEnd = "\r\n") const;
     std::size_t OffsetOf(TextPosition position) const;

@@ -3,7 +3,6 @@
 #include <QKeyEvent>
 
 #include "editor/windows/ui_change_value_dialog.h"
-#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 
 static QString lineEndIn(const QString& value) {
@@ -33,7 +32,10 @@ bool ChangeValueDialog::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::KeyPress) {
         const auto& key = static_cast<QKeyEvent&>(*event);
         bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        if (isEnter && !(key.modifiers() & Qt::ShiftModifier)) return accept(), true;
+        if (isEnter && !(key.modifiers() & Qt::ShiftModifier)) {
+            accept();
+            return true;
+        }
     }
     return QDialog::eventFilter(watched, event);
 }

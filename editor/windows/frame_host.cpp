@@ -96,7 +96,7 @@ void FrameHost::ShowCallStack(const std::vector<std::string>& calls) {
 }
 
 void FrameHost::ShowMainWindow() {
-    showAgain(frame);
+    restoreMinimized(frame);
     frame.raise();
     frame.activateWindow();
 }

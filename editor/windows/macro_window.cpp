@@ -9,7 +9,6 @@
 #include "editor/windows/printing.h"
 #include "editor/windows/variable_popup.h"
 #include "runner/variable_lookup.h"
-#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 
 MacroWindow::MacroWindow(MainFrame& mainFrame, const QString& untitledName)

@@ -14,7 +14,7 @@
 #include "platform/program_answers.h"
 #include "platform/terminal.h"
 #include "windows/application.h"
-#include "windows/engine_name.h"
+#include "windows/engine_text.h"
 #include "windows/pictures.h"
 #include "windows/steady_application.h"
 

@@ -15,9 +15,7 @@
 #include "editor/text/text_columns.h"
 #include "editor/text/text_words.h"
 #include "editor/windows/accessible_text.h"
-#include "editor/windows/command_icons.h"
 #include "platform/suite_files.h"
-#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/example_copy.h"
 #include "windows/files_to_open.h"
@@ -36,7 +34,7 @@ static uint32_t instanceFlags(const EngineHost& host) {
 MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new WindowArea) {
     AccessibleText::Provide();
     setWindowTitle(programTitle);
-    QApplication::setWindowIcon(commandIcon(Command::newMacro));
+    QApplication::setWindowIcon(actions[Command::newMacro]->icon());
     setCentralWidget(area);
     area->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // also when a window is closed
     setAcceptDrops(true);
@@ -260,7 +258,10 @@ MacroWindow* MainFrame::OpenEditor(const std::string& path) {
     QMdiSubWindow* subWindow = AddWindow(editor);
     // Set before the window is shown: a maximized one would shrink.
     subWindow->setGeometry(Places().editors);
-    isMaximized ? subWindow->showMaximized() : subWindow->show();
+    if (isMaximized)
+        subWindow->showMaximized();
+    else
+        subWindow->show();
     Activate(*editor);
     return editor;
 }
@@ -348,10 +349,12 @@ void MainFrame::Cascade() {
 void MainFrame::Arrange() {
     const WindowPlaces places = Places();
     for (QMdiSubWindow* window : area->subWindowList()) {
-        const bool isConsole = window->widget() == console, isVariables = window->widget() == variables;
-        if (window->isMinimized() && !isConsole && !isVariables) continue;
+        QRect place = places.editors;
+        if (window->widget() == console) place = places.console;
+        if (window->widget() == variables) place = places.variables;
+        if (window->isMinimized() && dynamic_cast<MacroWindow*>(window->widget())) continue;
         if (window->isMaximized() || window->isMinimized()) window->showNormal();
-        window->setGeometry(isConsole ? places.console : isVariables ? places.variables : places.editors);
+        window->setGeometry(place);
     }
 }
 

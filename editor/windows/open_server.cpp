@@ -6,7 +6,7 @@
 #include "platform/files.h"
 #include "platform/letter_case.h"
 #include "windows/dialogs/macro_dialog.h"
-#include "windows/engine_name.h"
+#include "windows/engine_text.h"
 
 using platform::Conversation;
 

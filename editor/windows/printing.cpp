@@ -61,7 +61,10 @@ bool printOn(QPrinter& printer, MainFrame& frame, TextEdit& pane) {
             std::size_t number = (line - plan.firstLine) / linesPerPage;
             progress.setLabelText(QString("Print page %1 of %2.").arg(number + 1).arg(plan.PageCount()));
             progress.setValue(int(number));
-            if (progress.wasCanceled()) return printer.abort(), false;
+            if (progress.wasCanceled()) {
+                printer.abort();
+                return false;
+            }
         }
         const std::string text = withBlanksForTabs(pane.Text().Lines()[line].text).substr(0, columns);
         painter.drawText(QPointF(0, metrics.lineSpacing() * qreal(row + 1)), fromEngineText(text));

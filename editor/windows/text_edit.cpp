@@ -120,12 +120,12 @@ void TextEdit::SelectAll() {
 void TextEdit::Show(const TextView& view) {
     text.Select(view.selection);
     visible.ScrollTo(text.Lines(), view.firstLine, view.firstColumn);
-    TellCaret();
+    UpdateCaret();
 }
 
 void TextEdit::ShowCaret() {
     visible.BringIntoView(text.Lines(), text.Caret());
-    TellCaret();
+    UpdateCaret();
 }
 
 void TextEdit::ShowSurroundings() {
@@ -141,7 +141,7 @@ void TextEdit::MarkPause(int line, const QString& note) {
     Refresh();
 }
 
-void TextEdit::TellCaret() {
+void TextEdit::UpdateCaret() {
     Refresh();
     RestartCaretBlinking();
     if (QAccessible::isActive()) {
@@ -402,7 +402,7 @@ TextPosition TextEdit::PositionAt(const QPoint& point) const {
     int row = qFloor(qreal(point.y()) / lineHeight);
     qreal column = qreal(visible.firstColumn) + point.x() / characterWidth + 0.5;
     const TextPosition lineEnd =
-        text.Lines().Limited({std::size_t(std::max(0, int(visible.firstLine) + row)), std::string::npos});
+        text.Lines().Clamped({std::size_t(std::max(0, int(visible.firstLine) + row)), std::string::npos});
     if (row + int(visible.firstLine) >= int(text.Lines().Count())) return lineEnd;
     return {lineEnd.line,
             characterAt(text.Lines()[lineEnd.line].text, std::size_t(std::max<qreal>(0, column)))};
@@ -429,7 +429,7 @@ void TextEdit::mouseMoveEvent(QMouseEvent* event) {
 // Scrolls only if the point is outside, so that the next click meets the same line.
 void TextEdit::AfterClick(const QPoint& point) {
     if (viewport()->rect().contains(point)) {
-        TellCaret();
+        UpdateCaret();
     } else {
         ShowCaret();
     }

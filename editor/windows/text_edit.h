@@ -89,7 +89,7 @@ private:
     void Type(const QString& characters);  // or paste them
     void AfterEdit(bool hasChanged);       // beeps if nothing has changed
     void TypeTab(bool isBack);
-    void TellCaret();
+    void UpdateCaret();
     void AfterClick(const QPoint& point);
 
     EditableText text;

@@ -3,7 +3,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "windows/dialogs/picture_source.h"
+#include "windows/dialogs/bmp_file.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QButtonGroup>
+#include <QClipboard>
 #include <QCloseEvent>
 #include <QKeyEvent>
 #include <QLabel>
@@ -16,18 +17,17 @@
 #include <map>
 #include <span>
 
+#include "windows/dialogs/bmp_file.h"
 #include "windows/dialogs/control_factory.h"
 #include "windows/dialogs/controls/dialog_control.h"
 #include "windows/dialogs/controls/option_button.h"
 #include "windows/dialogs/controls/picture_box.h"
 #include "windows/dialogs/dialog_layout.h"
-#include "windows/dialogs/picture_source.h"
-#include "windows/engine_name.h"
 #include "windows/engine_text.h"
 #include "windows/event_turn.h"
+#include "windows/gui_thread.h"
 #include "windows/stray_wheel.h"
 #include "windows/window_numbers.h"
-#include "windows/windows_thread.h"
 
 static bool isPushButton(uint16_t kind) {
     return kind == ORX_OK_BUTTON || kind == ORX_CANCEL_BUTTON || kind == ORX_PUSH_BUTTON;
@@ -298,7 +298,10 @@ void MacroDialog::SetState(uint16_t id, uint16_t property, bool on) {
     if (!widget) return;
     {
         const QScopedValueRollback changing(isChanging, true);
-        property == ORX_CONTROL_VISIBLE ? widget->setVisible(on) : widget->setEnabled(on);
+        if (property == ORX_CONTROL_VISIBLE)
+            widget->setVisible(on);
+        else
+            widget->setEnabled(on);
     }
     focused = PartOf(focusWidget());
 }
@@ -306,7 +309,8 @@ void MacroDialog::SetState(uint16_t id, uint16_t property, bool on) {
 bool MacroDialog::SetPicture(uint16_t id, const QString& path, uint16_t flags) {
     auto* box = dynamic_cast<PictureBox*>(Control(id));
     if (!box) return false;
-    const QImage picture = flags & ORX_CONTROL_CLIPBOARD ? pictureOnClipboard() : readBmpFile(path);
+    const QImage picture =
+        flags & ORX_CONTROL_CLIPBOARD ? QApplication::clipboard()->image() : readBmpFile(path);
     if (picture.isNull() && flags & ORX_CONTROL_REQUIRED) return false;
     box->SetPicture(picture);
     return true;

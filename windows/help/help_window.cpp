@@ -111,7 +111,7 @@ bool HelpWindow::ShowPage(const QString& keyword) {
     if (!page) return false;
     search->clear();
     showPage(*text, QString::fromStdString(page->keywords.front()));
-    showAgain(*this);
+    restoreMinimized(*this);
     show();
     raise();
     activateWindow();

@@ -6,8 +6,7 @@
 QString numberedItem(const QMenu& menu, qsizetype number, const QString& name) {
     const int mostWidth = menu.screen()->availableGeometry().width() / 2;
     const QString shown = menu.fontMetrics().elidedText(name, Qt::ElideMiddle, mostWidth);
-    QString digits = number < 10    ? "&" + QString::number(number)
-                     : number == 10 ? "1&0"
-                                    : QString::number(number);
+    QString digits = QString::number(number);
+    if (number <= 10) digits.insert(digits.size() - 1, '&');
     return digits + ' ' + QString(shown).replace('&', "&&");
 }

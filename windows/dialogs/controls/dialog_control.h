@@ -17,10 +17,8 @@ public:
     virtual void SetText(const QString&) {}
     virtual void SetItems(const QStringList&) {}
 
-    virtual bool FitsInto(QSize) const { return true; }  // whether the whole caption is shown
-    virtual QRect PlaceIn(QRect given) const {
-        return given;
-    }  // what it takes of the place that the macro gives it
+    virtual bool FitsInto(QSize) const { return true; }         // whether the whole caption is shown
+    virtual QRect PlaceIn(QRect given) const { return given; }  // the part that the control fills
 
 protected:
     void Use() const {

@@ -3,8 +3,6 @@
 #include <QButtonGroup>
 #include <QKeyEvent>
 
-#include "windows/dialogs/controls/mark_room.h"
-
 bool OptionButton::SetValue(int value) {
     if (value < 0 || value > 1) return false;
     group()->setExclusive(value != 0);  // an exclusive group keeps one button checked
@@ -15,8 +13,7 @@ bool OptionButton::SetValue(int value) {
 }
 
 bool OptionButton::FitsInto(QSize room) const {
-    return fitsBesideMark(*this, CaptionSize(), room, QStyle::PM_ExclusiveIndicatorWidth,
-                          QStyle::PM_RadioButtonLabelSpacing);
+    return FitsBesideMark(room, QStyle::PM_ExclusiveIndicatorWidth, QStyle::PM_RadioButtonLabelSpacing);
 }
 
 void OptionButton::SetTabStop(const QButtonGroup& group) {

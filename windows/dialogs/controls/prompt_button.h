@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QShortcutEvent>
+#include <QStyle>
 
 #include "windows/dialogs/controls/dialog_control.h"
 
@@ -18,6 +19,14 @@ public:
 
 protected:
     QSize CaptionSize() const { return this->fontMetrics().size(Qt::TextShowMnemonic, this->text()); }
+
+    // Whether the caption has room beside the indicator of a check box or a radio button.
+    bool FitsBesideMark(QSize room, QStyle::PixelMetric mark, QStyle::PixelMetric spacing) const {
+        const QStyle& style = *this->style();
+        const int taken = style.pixelMetric(mark, nullptr, this) + style.pixelMetric(spacing, nullptr, this);
+        const QSize caption = CaptionSize();
+        return caption.width() + taken <= room.width() && caption.height() <= room.height();
+    }
 
     bool event(QEvent* event) override {
         if (event->type() != QEvent::Shortcut) return Button::event(event);

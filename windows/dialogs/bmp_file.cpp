@@ -1,8 +1,6 @@
-#include "windows/dialogs/picture_source.h"
+#include "windows/dialogs/bmp_file.h"
 
-#include <QClipboard>
 #include <QFile>
-#include <QGuiApplication>
 #include <QImageReader>
 #include <QtEndian>
 #include <array>
@@ -41,8 +39,4 @@ QImage readBmpFile(const QString& path) {
     QImageReader reader(&file, "bmp");
     reader.setAutoDetectImageFormat(false);
     return reader.read();
-}
-
-QImage pictureOnClipboard() {
-    return QGuiApplication::clipboard()->image();
 }

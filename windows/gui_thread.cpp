@@ -1,4 +1,4 @@
-#include "windows/windows_thread.h"
+#include "windows/gui_thread.h"
 
 #include <QApplication>
 #include <QThread>
@@ -141,7 +141,7 @@ void endApplicationOfMacros() {
     ApplicationThread::Get().End();
 }
 
-bool isOnWindowsThread() {
+bool isOnGuiThread() {
     return !qApp || qApp->thread() == QThread::currentThread();
 }
 
@@ -149,8 +149,8 @@ std::thread::id threadOfMacro() {
     return employer == std::thread::id() ? std::this_thread::get_id() : employer;
 }
 
-void doOnWindowsThread(const std::function<void()>& work, const std::function<void()>& meanwhile) {
-    if (isOnWindowsThread()) return work();
+void runOnGuiThread(const std::function<void()>& work, const std::function<void()>& meanwhile) {
+    if (isOnGuiThread()) return work();
     constexpr std::chrono::milliseconds patience = 30s, pause = 20ms;
     const auto start = std::chrono::steady_clock::now();
     const auto job = std::make_shared<Job>();
@@ -171,7 +171,7 @@ void doOnWindowsThread(const std::function<void()>& work, const std::function<vo
     if (job->failure) std::rethrow_exception(job->failure);
 }
 
-void doSoonOnWindowsThread(std::function<void()> work) {
-    if (isOnWindowsThread()) return work();
+void postToGuiThread(std::function<void()> work) {
+    if (isOnGuiThread()) return work();
     QMetaObject::invokeMethod(qApp, std::move(work), Qt::QueuedConnection);
 }

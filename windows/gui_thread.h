@@ -16,26 +16,26 @@ const char* problemWithWindows();
 // destroyed then. A text on the clipboard goes to the desktop's clipboard manager.
 void endApplicationOfMacros();
 
-bool isOnWindowsThread();
+bool isOnGuiThread();
 std::thread::id threadOfMacro();  // whose work the GUI thread does now
 
 // Waits until the work is done, and throws its exceptions. `meanwhile` is called repeatedly.
-void doOnWindowsThread(const std::function<void()>& work, const std::function<void()>& meanwhile = nullptr);
+void runOnGuiThread(const std::function<void()>& work, const std::function<void()>& meanwhile = nullptr);
 // Doesn't wait, unless this is the GUI thread: the host may be waiting there for the macro to end.
-void doSoonOnWindowsThread(std::function<void()> work);
+void postToGuiThread(std::function<void()> work);
 
 template <typename Work>
-auto onWindowsThread(Work&& work) {
+auto callOnGuiThread(Work&& work) {
     if constexpr (std::is_void_v<decltype(work())>) {
-        doOnWindowsThread(work);
+        runOnGuiThread(work);
     } else {
         std::optional<decltype(work())> result;
-        doOnWindowsThread([&] { result = work(); });
+        runOnGuiThread([&] { result = work(); });
         return *result;
     }
 }
 
 // Calls a function of a table on the GUI thread.
 template <const auto& functions, auto function>
-constexpr auto there =
-    [](auto... arguments) { return onWindowsThread([&] { return (functions.*function)(arguments...); }); };
+constexpr auto onGuiThread =
+    [](auto... arguments) { return callOnGuiThread([&] { return (functions.*function)(arguments...); }); };

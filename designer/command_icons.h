@@ -1,7 +1,0 @@
-#pragma once
-
-#include <QIcon>
-
-#include "designeragent/commands/command.h"
-
-QIcon commandIcon(DesignerCommand command);  // null: it has none
