@@ -5,6 +5,7 @@
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/connections/connection_manager.h"
 
-// A universe has its own copy of the connection that it uses. When the user has changed that connection, an
-// open universe takes the new one over, as a command of its own.
-void followConnection(UniverseDocument& document, const std::vector<reporting::ChangedConnection>& changes);
+// Applies the user's changes of a connection to an open universe that uses it, as a command of its own: each
+// universe has a copy of its connection.
+void applyConnectionChanges(UniverseDocument& document,
+                            const std::vector<reporting::ChangedConnection>& changes);

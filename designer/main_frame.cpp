@@ -420,7 +420,7 @@ void DesignerMainFrame::RunConnectionManager() {
     }
     manager->Run(this, ofActive);
     for (UniverseWindows* universe : universes->All())
-        followConnection(universe->Document(), manager->changes);
+        applyConnectionChanges(universe->Document(), manager->changes);
 }
 
 // A universe by its path, or by its name in the folder of universes, with or without the extension. Nothing:

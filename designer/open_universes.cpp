@@ -34,28 +34,29 @@ UniverseWindows& OpenUniverses::Show(std::unique_ptr<UniverseDocument> document)
     universes.push_back(universe);
     recoveries.try_emplace(universe, universe->Document(), [this] { KeepRecoveryCopiesSoon(); });
     KeepRecoveryCopiesSoon();  // a universe from the wizard is unsaved
-    TellNamesakesApart();
+    UpdateTitles();
     subscriptions[universe] = universe->Document().Listen([this](DocumentChange change) {
-        if (change != DocumentChange::selection) TellNamesakesApart();
+        if (change != DocumentChange::selection) UpdateTitles();
     });
     connect(universe, &UniverseWindows::closed, this, [this, universe] {
         std::erase(universes, universe);
         recoveries.at(universe).Discard();
         recoveries.erase(universe);
         subscriptions.erase(universe);
-        TellNamesakesApart();
+        UpdateTitles();
         Q_EMIT closed();
     });
     auto showClasses = [universe] {
-        if (!universe->Windows().front()->isMinimized()) universe->Show();  // else it was saved like that
+        if (!universe->Windows().front()->isMinimized()) universe->Show();  // a minimized window stays so
     };
     showClasses();
     universe->ReopenStructure();
-    if (universe->Document().Universe().Tables().Count() == 0) showClasses();  // which can be pasted at once
+    // Classes can be pasted into a universe without tables.
+    if (universe->Document().Universe().Tables().Count() == 0) showClasses();
     return *universe;
 }
 
-void OpenUniverses::TellNamesakesApart() {
+void OpenUniverses::UpdateTitles() {
     for (UniverseWindows* universe : universes)
         universe->ShowFileInTitles(std::ranges::count(universes, universe->Name(), &UniverseWindows::Name) >
                                    1);

@@ -36,7 +36,7 @@ Q_SIGNALS:
 private:
     UniverseWindows* Read(const QString& path);
     bool MayOpen(UniverseDocument& document);  // asks for its passwords
-    void TellNamesakesApart();
+    void UpdateTitles();
 
     DesignerFrame& frame;
     DesignerApplication& application;

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::uint32_t gridUnits[] = {12, 10, 8, 6};  // as the scales are listed
+constexpr std::uint32_t gridUnits[] = {12, 10, 8, 6};  // in the order of the list
 const QString dots = QString(8, QChar(0x2022));        // a password that is set
 
 }  // namespace

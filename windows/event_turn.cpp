@@ -19,7 +19,7 @@ namespace {
 
 enum class Turn { none, running, over, noticed };
 
-Turn turn = Turn::none;  // of macros on the windows' thread
+Turn turn = Turn::none;  // of macros on the GUI thread
 
 // Turns of macros on other threads, which wait while the GUI thread handles events.
 class OtherTurns {

@@ -76,5 +76,5 @@ struct CommandMenu {
 };
 std::span<const CommandMenu> commandMenus();
 
-// The buttons that are always shown. Those for errors and calls appear while they are of use.
+// The buttons that are always shown. More buttons appear for errors and for the call stack.
 std::span<const Command> toolBarCommands();

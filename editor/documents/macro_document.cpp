@@ -85,11 +85,11 @@ std::string MacroDocument::TextOf(const std::string& contents) {
 
 void MacroDocument::Take(const std::string& contents) {
     text.Load(TextOf(contents));
-    KnowFile(contents);
+    SetFileContents(contents);
 }
 
 // Marks the text as that of the file.
-void MacroDocument::KnowFile(const std::string& contents) {
+void MacroDocument::SetFileContents(const std::string& contents) {
     fileContents = contents;
     fileState = FileState::asKnown;
     text.MarkSaved();
@@ -101,7 +101,7 @@ void MacroDocument::FollowFile() {
     const std::optional<std::string> present = readMacroFile(host, path);
     if (present && present != fileContents && text.IsAsSaved()) {
         text.ChangeTo(TextOf(*present));
-        KnowFile(*present);
+        SetFileContents(*present);
         window.Refresh();
         return window.ShowNotice("Another program has changed " + fileNameOf(path) + ".");
     }
@@ -193,7 +193,7 @@ bool MacroDocument::WriteMacroFile() {
     }
     const bool wasUtf16 = platform::isMarkedUtf16(fileContents) && !platform::isMarkedUtf16(contents);
     lacksCharacters = lacksCharacters && contents == fileContents;
-    KnowFile(contents);
+    SetFileContents(contents);
     window.ShowNotice(wasUtf16 ? fileNameOf(path) + " was in UTF-16, and is in UTF-8 now." : "");
     window.AddToRecentFiles(path);
     return true;

@@ -58,7 +58,7 @@ private:
     void ShowModified();
     std::string TextOf(const std::string& contents);  // also determines the encoding
     void Take(const std::string& contents);
-    void KnowFile(const std::string& contents);
+    void SetFileContents(const std::string& contents);
     bool ChooseSaveName();
     std::string FileContents() const;
     std::string FileContents(const TextLines& lines) const;

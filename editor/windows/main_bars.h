@@ -21,7 +21,7 @@ class MainBars : public QObject {
 public:
     MainBars(QMainWindow& mainWindow, const CommandActions& actions);
 
-    void ShowButtonsFor(RunState state);   // shows those for errors and calls while they are of use
+    void ShowButtonsFor(RunState state);   // for errors and calls, while they are of use
     void ShowPrompt(const QString& text);  // until the next one
     void ShowRunState(const QString& name);
     void ShowCaretPosition(std::optional<TextPosition> caret);  // nothing: no macro is shown

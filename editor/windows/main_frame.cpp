@@ -25,7 +25,7 @@
 #include "windows/window_area.h"
 
 static const QString programTitle = "Orx Demo";
-static const QString untitledName = "File";  // and a number
+static const QString untitledName = "File";  // with a number
 
 static uint32_t instanceFlags(const EngineHost& host) {
     return OrxGetInstanceFlags(host.Instance());
@@ -395,7 +395,7 @@ void MainFrame::changeEvent(QEvent* event) {
 void MainFrame::FollowFiles() {
     if (host.runs.Depth() > 0 || !isEnabled()) return;
     for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
-    UpdateCommands();  // and the star in the title
+    UpdateCommands();  // updates the star in the title
 }
 
 // ---- Closing
@@ -405,7 +405,7 @@ bool MainFrame::MayCloseEditors() {
     const std::vector<MacroWindow*> shown = Editors();
     const std::vector<QPointer<MacroWindow>> editors(shown.begin(), shown.end());
     const bool mayClose = std::ranges::all_of(editors, [](const QPointer<MacroWindow>& editor) {
-        return !editor || editor->Document().QueryClose();  // it may have been closed meanwhile
+        return !editor || editor->Document().QueryClose();  // an earlier question may have closed it
     });
     if (!mayClose && active) Activate(*active);  // questions have activated other windows
     return mayClose;
@@ -460,7 +460,7 @@ void MainFrame::OpenFindDialog(bool replaces) {
         auto* opened = new MacroFindDialog(this, search, replaces, [this] { return ActivePane(); });
         connect(opened, &MacroFindDialog::notFound, this, [this, opened](const QString& text) {
             opened->BeginNext();
-            TellNotFound(text);
+            ShowNotFound(text);
         });
         connect(opened, &MacroFindDialog::replacedAll, this, [this](std::size_t count) {
             bars.ShowPrompt(QString("Replaced from the caret on: %1").arg(count));
@@ -482,10 +482,10 @@ void MainFrame::FindAgain(bool backwards) {
     TextEdit* pane = ActivePane();
     if (search.text.isEmpty() || !pane) return host.Beep();
     std::string text = toEngineText(search.text);
-    if (!pane->Find({text, search.matchesCase, backwards})) TellNotFound(search.text);
+    if (!pane->Find({text, search.matchesCase, backwards})) ShowNotFound(search.text);
 }
 
-void MainFrame::TellNotFound(const QString& text) {
+void MainFrame::ShowNotFound(const QString& text) {
     questions->ShowMessage("Not able to find '" + text + "'");
 }
 

@@ -91,7 +91,7 @@ private:
 
     void OpenFindDialog(bool replaces);
     void FindAgain(bool backwards);
-    void TellNotFound(const QString& text);
+    void ShowNotFound(const QString& text);
     TextEdit* ActivePane() const;
     void ShowHelp();
     void ShowAbout();

@@ -274,7 +274,7 @@ TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
             });
             return true;
         });
-        followConnection(Document(), one.changes);
+        applyConnectionChanges(Document(), one.changes);
         const reporting::UniverseDefinition& definition = Document().Universe().Definition();
         EXPECT_EQ(Document().UndoName(), one.isChanged ? "Change Connection" : "Connect");
         EXPECT_EQ(definition.connectionName, one.name);
