@@ -38,9 +38,10 @@ OdbcCellForm::OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT co
     if (type == SQL_CHAR || type == SQL_WCHAR) form = Form::padded;
     if (type == SQL_BINARY || type == SQL_VARBINARY || type == SQL_LONGVARBINARY) form = Form::bytes;
     if ((type != SQL_BIT && type != SQL_BINARY) || odbcTypeName(odbc, statement, column) != "bit") return;
-    // What the server has computed comes in digits. A single bit can't be taken for one.
+    // What the server has computed comes in bytes or in digits. A single bit can't be taken for a digit.
     bool isColumn = !odbcAttribute(odbc, statement, column, SQL_DESC_BASE_COLUMN_NAME).empty();
-    form = type == SQL_BINARY && isColumn ? Form::bits : Form::bitsOrDigits;
+    if (type == SQL_BIT) form = Form::bitOrDigit;
+    if (type == SQL_BINARY) form = isColumn ? Form::bits : Form::unclearBits;
 }
 
 std::string_view OdbcCellForm::Readable(std::string_view text, std::string& place) const {
@@ -52,7 +53,7 @@ std::string_view OdbcCellForm::Readable(std::string_view text, std::string& plac
     }
     constexpr std::size_t mostBytes = 8;
     bool areDigits = text.find_first_not_of("0123456789") == text.npos;
-    if (text.size() > mostBytes || (form == Form::bitsOrDigits && areDigits)) return text;
+    if (text.size() > mostBytes || (form != Form::bits && areDigits)) return text;
     std::uint64_t number = 0;
     for (char byte : text) number = number << 8 | static_cast<unsigned char>(byte);
     return place = std::to_string(number);

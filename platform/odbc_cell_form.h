@@ -20,17 +20,20 @@ class OdbcCellForm {
 public:
     OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);
 
-    bool IsOfBits() const { return form == Form::bits || form == Form::bitsOrDigits; }  // which make a number
+    // Whose values make a number.
+    bool IsOfBits() const { return form == Form::bits || form == Form::bitOrDigit || IsUnclear(); }
+    bool IsUnclear() const { return form == Form::unclearBits; }  // "2" may stand for 2 or for 50
     // The text itself, or a readable one in its place.
     std::string_view Readable(std::string_view text, std::string& place) const;
 
 private:
     enum class Form : std::uint8_t {
         plain,
-        bits,          // MariaDB's BIT as its bytes
-        bitsOrDigits,  // the same, or a number in digits
-        padded,        // a CHAR, with blanks behind its text, which databases don't compare
-        bytes          // MariaDB gives them as they are
+        bits,         // MariaDB's BIT as its bytes
+        unclearBits,  // the same, or a number in digits
+        bitOrDigit,
+        padded,  // a CHAR, with blanks behind its text, which databases don't compare
+        bytes    // MariaDB gives them as they are
     };
     Form form = Form::plain;
 };

@@ -84,7 +84,7 @@ static std::vector<ElementId> listTypedByText(const Universe& universe) {
     std::vector<ElementId> objects;
     for (const Object* object : universe.Objects()) {
         if (isOwnElement(object->Id()) && !(*object)->isTypeChosen &&
-            typeOfText(universe, **object).type == (*object)->type)
+            typeWithoutDatabase(universe, (*object)->select) == (*object)->type)
             objects.push_back(object->Id());
     }
     return objects;
@@ -96,8 +96,9 @@ Selection takeColumnsOver(Universe& universe, const StructureDifferences& differ
     for (const auto& [id, columns] : differences.changed)
         universe.Tables().Modify(id, [&columns = columns](TableValues& values) { values.columns = columns; });
     for (ElementId id : typedByText) {
-        universe.Objects().Modify(
-            id, [&](ObjectValues& values) { values.type = typeOfText(universe, values).type; });
+        const ColumnType type = typeWithoutDatabase(universe, (**universe.Objects().Find(id)).select);
+        if (type != ColumnType::other)
+            universe.Objects().Modify(id, [&](ObjectValues& values) { values.type = type; });
     }
     Selection broken = listBroken(universe);
     for (ElementReference element : before) broken.erase(element);

@@ -358,17 +358,18 @@ static const std::string& textOf(const Universe& universe, ElementReference item
                                             : (*universe.Conditions().Find(item.id))->where;
 }
 
-static void putText(Universe& universe, ElementReference item, const std::string& text) {
-    if (item.kind == ElementKind::object)
-        universe.Objects().Modify(item.id,
-                                  [&](ObjectValues& values) { takeSelectText(universe, values, text); });
-    else
-        universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.where = text; });
-}
-
 void ClassTree::StoreText(ElementReference item, const std::string& text) {
+    ObjectValues object;
+    if (item.kind == ElementKind::object) {
+        object = **document.Universe().Objects().Find(item.id);
+        takeSelectText(document.Universe(), object, text);
+        findTypeOfNewText(document, object);
+    }
     document.Run("Edit Text", [&](Universe& universe) {
-        putText(universe, item, text);
+        if (item.kind == ElementKind::object)
+            universe.Objects().Modify(item.id, [&](ObjectValues& values) { values = object; });
+        else
+            universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.where = text; });
         return true;
     });
     ShowFormula();

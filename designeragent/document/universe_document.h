@@ -89,6 +89,11 @@ public:
 
     reporting::DatabaseCapabilities databaseCan;  // known after the first connection
 
+    // Asks the universe's database. Where it gives no answer, nothing comes of it. Windows set it, since a
+    // user may stop the question.
+    std::function<void(const std::function<void(const reporting::Universe&, reporting::Connection&)>&)>
+        askDatabase;
+
     bool isReadOnly = false;  // commands are refused with a UniverseError
 
     [[nodiscard]] Subscription Listen(std::function<void(DocumentChange)> listener);

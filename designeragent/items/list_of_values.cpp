@@ -3,8 +3,9 @@
 #include <string>
 #include <utility>
 
+#include "reporting/databases/capabilities.h"
 #include "reporting/databases/query/query_sql.h"
-#include "reporting/databases/types/asked_universe.h"
+#include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
@@ -27,6 +28,6 @@ DatabaseValues readListOfValues(const Universe& universe, Connection& connection
     Query query;
     query.results = {id};
     query.sorts = {{.object = id}};
-    completeFor({query}, changed, connection);
+    useNamesOf(changed, namesFor(changed, connection));
     return {connection, querySql(changed, {query}), mostRows, name};
 }

@@ -20,30 +20,19 @@ using namespace reporting;
 
 void ObjectEdit::Read() {
     ItemEditOf::Read();
-    typeBefore.reset();
-    measureBefore.reset();
-    computed = aggregateFor(document.Universe(), values.select);
-    Remember();
+    knownSelect = values.select;
     periods = storedPeriods = ReadPeriods();
 }
 
-void ObjectEdit::Remember() {
-    known = {values.select, values.type};
+void ObjectEdit::SelectChanged() {
+    const std::string typed = std::exchange(values.select, knownSelect);
+    if (typed != knownSelect) takeSelectText(document.Universe(), values, typed);
+    knownSelect = typed;
 }
 
-void ObjectEdit::SelectChanged() {
-    const Universe& universe = document.Universe();
-    std::string typed = std::exchange(values.select, known.select);
-    if (values.type != known.type) values.isTypeChosen = values.type != typeOfText(universe, values).type;
-    if (typed != known.select) {
-        const auto chosen = std::tuple(values.qualification, values.aggregate);
-        takeSelectText(universe, values, typed);
-        // A text without totals may be half typed, so it doesn't change the qualification.
-        const std::optional<Aggregate> present = aggregateFor(universe, typed);
-        if (!present || present == computed) std::tie(values.qualification, values.aggregate) = chosen;
-        if (present) computed = present;
-    }
-    Remember();
+void ObjectEdit::ChooseType(ColumnType type) {
+    values.type = type;
+    values.isTypeChosen = true;
 }
 
 // ---- Details
@@ -89,33 +78,22 @@ ElementId ObjectEdit::UsualOwner() const {
     return owners.empty() ? 0 : owners.front();
 }
 
-// A new measure is a number with a sum. The former type comes back with the former qualification, and the
-// former aggregate with the measure.
+// A measure is a number that adds up.
 void ObjectEdit::Qualify(Qualification qualification) {
     if (qualification == values.qualification) return;
-    computed = aggregateFor(document.Universe(), values.select);
-    bool isNumber = values.type == ColumnType::number;
-    if (qualification == Qualification::measure) {
-        typeBefore = values.type;
-        std::tie(values.aggregate, values.type) =
-            measureBefore.value_or(std::tuple(Aggregate::sum, ColumnType::number));
-    } else if (values.qualification == Qualification::measure) {
-        measureBefore = {values.aggregate, values.type};
-        if (isNumber) values.type = typeBefore.value_or(TypeWithoutMeasure());
-    }
-    Remember();
     values.qualification = qualification;
+    if (qualification == Qualification::measure) {
+        values.aggregate = Aggregate::sum;
+        values.type = ColumnType::number;
+    } else if (!values.isTypeChosen) {
+        const ColumnType known = typeWithoutDatabase(document.Universe(), values.select);
+        if (known != ColumnType::other) values.type = known;
+    }
     if (qualification == Qualification::detail && values.detailOf == 0) values.detailOf = UsualOwner();
 }
 
 bool ObjectEdit::LacksTotal() const {
     return values.qualification == Qualification::measure && isOfEachRow(document.Universe(), values.select);
-}
-
-// The type of an object that was a measure when it was opened: its column's, unless a user has chosen one.
-ColumnType ObjectEdit::TypeWithoutMeasure() const {
-    const ColumnType ofText = typeOfText(document.Universe(), values).type;
-    return values.isTypeChosen || ofText == ColumnType::other ? values.type : ofText;
 }
 
 void ObjectEdit::Prepare() {
@@ -128,7 +106,8 @@ void ObjectEdit::Prepare() {
         throw UniverseError("A detail belongs to another object. Choose one.");
     }
     const ObjectValues stored = **document.Universe().Objects().Find(Item().id);
-    // A list that was stored without a name needs none.
+    if (values.select != stored.select) findTypeOfNewText(document, values);
+    // Lists that never had a name do without one.
     bool isNameless = values.values.exists && values.values.name.empty();
     if (isNameless && (!stored.values.exists || !stored.values.name.empty()))
         throw UniverseError("The list of values needs a name.");
@@ -192,7 +171,7 @@ ObjectEdit::PeriodNames ObjectEdit::ReadPeriods() const {
 
 bool ObjectEdit::Refresh() {
     if (!ItemEditOf::Refresh()) return false;
-    Remember();
+    knownSelect = values.select;
     bool isUnchanged = periods == storedPeriods;
     storedPeriods = ReadPeriods();
     if (isUnchanged) periods = storedPeriods;

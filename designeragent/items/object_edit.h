@@ -12,9 +12,8 @@ class ObjectEdit : public ItemEditOf<reporting::ObjectValues> {
 public:
     using ItemEditOf::ItemEditOf;
 
-    // Called after the user has changed the SELECT text or the type. A text brings its own type along, unless
-    // the user has chosen one.
-    void SelectChanged();
+    void SelectChanged();  // to be called after the user has changed the SELECT text
+    void ChooseType(reporting::ColumnType type);
 
     bool CanBeDetail() const;
     std::vector<reporting::ElementId> PossibleOwners() const;  // dimensions that a detail can belong to
@@ -47,7 +46,6 @@ public:
 protected:
     void Read() override;
     void Prepare() override;
-    void Remember();
     void Store(reporting::Universe& universe) override;
 
 private:
@@ -56,16 +54,7 @@ private:
     void CheckDates(bool hasNewFormat) const;  // throws if these can't be computed with their format
     void StorePeriod(reporting::Universe& universe, reporting::Period period, const PeriodName& wanted) const;
     reporting::ElementId UsualOwner() const;
-    reporting::ColumnType TypeWithoutMeasure() const;
 
     PeriodNames storedPeriods;
-    std::optional<reporting::ColumnType> typeBefore;  // before the object became a measure
-    // Before the object stopped being a measure.
-    std::optional<std::tuple<reporting::Aggregate, reporting::ColumnType>> measureBefore;
-    struct Known {
-        std::string select;
-        reporting::ColumnType type;
-    };
-    Known known;                                   // at the last SelectChanged
-    std::optional<reporting::Aggregate> computed;  // by the last text that computes totals, see SelectChanged
+    std::string knownSelect;  // when SelectChanged last looked at it
 };

@@ -26,29 +26,28 @@ std::optional<Aggregate> aggregateFor(const Universe& universe, const std::strin
     return Aggregate::none;
 }
 
-// Whether a user has chosen the type. Files of earlier versions don't tell: there, a type that isn't the
-// text's own counts as chosen, except for the types that these versions proposed wrongly, which are text for
-// computed values and number for the latest date.
-static bool hasChosenType(const Universe& universe, const ObjectValues& object) {
-    if (object.isTypeChosen || !object.databaseFormat.empty()) return true;
-    ColumnType own = typeOfText(universe, object).type;
-    if (own == ColumnType::other || own == object.type) return false;
-    bool isMeasure = object.qualification == Qualification::measure;  // which makes a number of any column
-    if (cutSql(object.select).size() == 1) return !isMeasure || object.type != ColumnType::number;
-    return object.type != ColumnType::text && (object.type != ColumnType::number || own != ColumnType::date);
-}
-
 void takeSelectText(const Universe& universe, ObjectValues& object, const std::string& text) {
-    std::optional<Aggregate> before = aggregateFor(universe, object.select);
-    object.isTypeChosen = hasChosenType(universe, object);
+    const std::optional<Aggregate> before = aggregateFor(universe, object.select);
+    const std::optional<Aggregate> computed = aggregateFor(universe, text);
     object.select = text;
-    std::optional<Aggregate> computed = aggregateFor(universe, text);
-    if (computed && computed != before) {
+    const bool becomesMeasure = computed && computed != before;
+    if (becomesMeasure) {
         object.qualification = Qualification::measure;
         object.aggregate = *computed;
-    } else if (before && !computed && object.qualification == Qualification::measure &&
-               object.aggregate == before) {
-        object.qualification = object.detailOf != 0 ? Qualification::detail : Qualification::dimension;
     }
-    if (!object.isTypeChosen && !cutSql(text).empty()) object.type = typeOfText(universe, object).type;
+    if (object.isTypeChosen) return;
+    const ColumnType known = typeWithoutDatabase(universe, text);
+    if (known != ColumnType::other)
+        object.type = known;
+    else if (becomesMeasure)
+        object.type = ColumnType::number;
+}
+
+void findTypeOfNewText(const UniverseDocument& document, ObjectValues& object) {
+    const bool isKnown = typeWithoutDatabase(document.Universe(), object.select) != ColumnType::other;
+    if (isKnown || object.isTypeChosen || !document.askDatabase) return;
+    document.askDatabase([&](const Universe& universe, Connection& connection) {
+        const ColumnType found = typeInDatabase(universe, connection, object);
+        if (found != ColumnType::other) object.type = found;
+    });
 }

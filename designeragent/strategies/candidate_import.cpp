@@ -113,7 +113,7 @@ private:
         if (namesake && (*namesake)->select == values.select) return {};  // it is here already
         values.name = freeNameLike(
             values.name, [&](const std::string& name) { return universe.FindObjectIn(holder, name); });
-        if (values.type == ColumnType::other) values.type = typeOfText(universe, values).type;
+        if (values.type == ColumnType::other) values.type = typeWithoutDatabase(universe, values.select);
         if (values.qualification == Qualification::measure)
             values.aggregate = aggregateFor(universe, values.select).value_or(values.aggregate);
         if (values.qualification == Qualification::detail) {

@@ -39,6 +39,12 @@ UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<Un
     document->formula.onStore = [this](const FormulaText::Check& check) {
         checkWhereWanted(*this, "the text", check);
     };
+    document->askDatabase = [this](const DatabaseQuestion& ask) {
+        try {
+            ::askDatabase(*this, "Asking the database for a type...", ask);
+        } catch (const std::runtime_error&) {  // also without a password
+        }
+    };
     AddCommands();
     QMdiSubWindow& window = AddWindow(*classes, "");
     window.installEventFilter(this);

@@ -202,7 +202,7 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
         if (const Object* namesake = universe.FindObjectIn(classId, name))
             addTableToName(universe, *namesake);
         findOrAdd(universe, table);
-        object.type = typeOfText(universe, object).type;
+        object.type = typeWithoutDatabase(universe, object.select);
         if (classId == 0) {
             ClassValues values;
             values.name = universe.Definition().name + " measures";

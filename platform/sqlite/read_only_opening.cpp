@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/sqlite/exact_totals.h"
+
 namespace platform {
 
 namespace {
@@ -80,6 +82,7 @@ ReadOnlyOpening::ReadOnlyOpening() {
 bool ReadOnlyOpening::End() {
     present = nullptr;
     if (!opened || sqlite3_enable_load_extension(opened, 0) != SQLITE_OK) return false;
+    useExactTotals(opened);
     return std::ranges::all_of(dangerousFunctions, [&](const auto& function) {
         return sqlite3_create_function(opened, function.name, function.parameters, SQLITE_ANY, nullptr,
                                        nullptr, nullptr, nullptr) == SQLITE_OK;

@@ -8,13 +8,14 @@
 #include "platform/lists_in_words.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/connections/known_servers.h"
+#include "reporting/databases/capabilities.h"
 #include "reporting/databases/connection.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/databases/query/route_finder.h"
 #include "reporting/databases/time_limit.h"
-#include "reporting/databases/types/asked_universe.h"
 #include "reporting/files/universe_file.h"
+#include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -154,34 +155,12 @@ void requireItems(const DataProviderDefinition& provider, const Universe& univer
     }
 }
 
-struct Question {
-    std::string sql;
-    std::vector<ResultColumn> columns;
-};
-
-// With what only the database tells, which is asked for it.
-Question questionOf(const Application& application, const DataProviderDefinition& provider, Source& source,
-                    int mostSeconds) {
-    auto& [file, connection] = source;
-    requireItems(provider, file->Universe());
+std::string sqlOf(const Application& application, const DataProviderDefinition& provider,
+                  const Universe& universe, const DatabaseProduct* asked) {
+    if (!provider.sql.empty()) return provider.sql;
     QuerySurroundings surroundings = surroundingsOf(application);
-    requireKnownServer(definitionForPassword(*file));
-    withinSeconds(mostSeconds, connection, [&] {
-        connect(source, application);
-        surroundings.asked = &connection.Product();  // the connection may be a new one
-    });
-    Universe universe;
-    universe.Restore(file->Universe().TakeSnapshot());
-    completeFor(provider.queries, universe, connection);
-    Question question{provider.sql, queryColumns(universe, provider.queries)};
-    for (std::size_t place = 0; place < question.columns.size(); ++place) {
-        const Object* known = file->Universe().Objects().Find(provider.queries.front().results[place]);
-        question.columns[place].isTypeGuessed =
-            (*known)->type == ColumnType::other && !connection.Product().hasColumnTypes;
-    }
-    if (!question.sql.empty()) return question;
-    question.sql = querySql(universe, provider.queries, surroundings);
-    return question;
+    surroundings.asked = asked;
+    return querySql(universe, provider.queries, surroundings);
 }
 
 struct NewRows {
@@ -206,8 +185,14 @@ NewRows readRows(Application& application, DataProvider& dataProvider,
     if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
     NewRows read;
     read.rows = withinSeconds(provider.mostSeconds, used.connection, [&] {
-        Question question = questionOf(application, provider, used, limits.secondsToAnswer);
-        return used.connection.Read(textForDrivers(question.sql), limits, std::move(question.columns));
+        requireItems(provider, universe);
+        requireKnownServer(definitionForPassword(*used.file));
+        withinSeconds(limits.secondsToAnswer, used.connection, [&] { connect(used, application); });
+        Universe asked;
+        asked.Restore(universe.TakeSnapshot());
+        useNamesOf(asked, namesFor(asked, used.connection));
+        const std::string sql = sqlOf(application, provider, asked, &used.connection.Product());
+        return used.connection.Read(textForDrivers(sql), limits, queryColumns(universe, provider.queries));
     });
     std::string start = "Data provider \"" + provider.name + "\": ";
     read.areCut = isRowLimitOfUniverse && cutRows(read.rows, limits.rows - 1);
@@ -254,42 +239,13 @@ bool refreshDataProvider(Application& application, std::shared_ptr<DataProvider>
     return refreshAll(application, {std::move(provider)});
 }
 
-// While the database is away. Nothing: it would have to tell something.
-static std::optional<std::string> sqlWithoutDatabase(const Application& application,
-                                                     const DataProviderDefinition& provider,
-                                                     const Universe& universe) {
-    auto isTold = [&](ElementId id, bool isCompared) {
-        const Object* object = universe.Objects().Find(id);
-        return object && (*object)->type != ColumnType::other &&
-               (!isCompared || (*object)->type != ColumnType::number);  // it may be an amount of money
-    };
-    for (const Query& query : provider.queries) {
-        for (ElementId id : query.results)
-            if (!isTold(id, false)) return std::nullopt;
-        for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
-            const QueryCondition& condition = query.conditions.At(place);
-            if (!condition.isPredefined && !isTold(condition.element, true)) return std::nullopt;
-        }
-    }
-    if (!productOf(universe.Definition()).hasColumnTypes) return std::nullopt;
-    return querySql(universe, provider.queries, surroundingsOf(application));
-}
-
 std::string sqlText(Application& application, DataProvider& provider) try {
     const DataProviderDefinition& definition = provider.Definition();
     if (!definition.sql.empty()) return definition.sql;
     return withProviderName(definition, [&] {
-        Source source(application.UniverseOf(provider), application);
-        int mostSeconds = limitsOf(definition, source.file->Universe().Definition()).secondsToAnswer;
-        try {
-            return withinSeconds(definition.mostSeconds, source.connection, [&] {
-                return questionOf(application, definition, source, mostSeconds).sql;
-            });
-        } catch (const DatabaseError&) {
-            auto told = sqlWithoutDatabase(application, definition, source.file->Universe());
-            if (!told) throw;
-            return *told;
-        }
+        const std::shared_ptr<const UniverseFile> file = application.UniverseOf(provider);
+        requireItems(definition, file->Universe());
+        return sqlOf(application, definition, file->Universe(), nullptr);
     });
 } catch (const RefreshError& error) {
     application.log.Write(error.what());

@@ -36,8 +36,13 @@ BlockReader::BlockReader(const Session& usedSession, const OdbcHandle& runningSt
                          std::vector<ResultColumn>& target)
     : session(usedSession), statement(runningStatement), columns(target) {
     const platform::Odbc& odbc = odbcFunctions();
-    for (std::size_t i = 1; i <= columns.size(); ++i)
+    for (std::size_t i = 1; i <= columns.size(); ++i) {
         forms.emplace_back(odbc, statement, static_cast<SQLUSMALLINT>(i));
+        if (forms.back().IsUnclear())
+            throw DatabaseError("The driver of the database doesn't tell which numbers \"" +
+                                columns[i - 1].Name() +
+                                "\" computes of BIT values. Write (...)+0 around its SQL text.");
+    }
     // A text that doesn't fit into the block is read again, which drivers can do in different ways.
     SQLUINTEGER abilities = 0;
     odbc.GetInfo(session.connection, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
@@ -126,9 +131,10 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
         text = platform::beginningOf(text, mostCharacters);
     if (columns[column].Append(text)) return;
     const bool isDate = columns[column].Type() == ValueType::date && !columns[column].dates;
-    if (columns[column].isTypeGuessed || (isDate && isOfOtherZone(text))) {
-        columns[column].isGuessWrong = true;
-        return columns[column].AppendMissing();
+    if (columns[column].mayBecomeText || (isDate && isOfOtherZone(text))) {
+        columns[column].BecomeText();
+        columns[column].Append(text);
+        return;
     }
     if (columns[column].dates) {
         throw DatabaseError("The database gives \"" + shownValue(text) + "\" for \"" +

@@ -43,9 +43,9 @@ constexpr std::array typeWords = {
     TypeWord{"INT", ColumnType::number},     TypeWord{"SERIAL", ColumnType::number},
     TypeWord{"DEC", ColumnType::number},     TypeWord{"NUM", ColumnType::number},
     TypeWord{"REAL", ColumnType::number},    TypeWord{"FLOA", ColumnType::number},
-    TypeWord{"DOUB", ColumnType::number},    TypeWord{"MONEY", ColumnType::number},
-    TypeWord{"CLOB", ColumnType::longText},  TypeWord{"CHAR", ColumnType::text},
-    TypeWord{"TEXT", ColumnType::text},
+    TypeWord{"DOUB", ColumnType::number},    TypeWord{"BIT", ColumnType::number},
+    TypeWord{"MONEY", ColumnType::number},   TypeWord{"CLOB", ColumnType::longText},
+    TypeWord{"CHAR", ColumnType::text},      TypeWord{"TEXT", ColumnType::text},
 };
 
 }  // namespace

@@ -175,7 +175,7 @@ Result Connection::Ask(std::function<Result(Session&)> question) {
 
 ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
                            std::vector<ResultColumn> columns) {
-    ResultSet rows = Ask<ResultSet>([sql = questionIn(sql), limits, columns](Session& used) {
+    return Ask<ResultSet>([sql = questionIn(sql), limits, columns = std::move(columns)](Session& used) {
         ReadOnlyTransaction transaction(used);
         Statement statement(used);
         auto start = [&](SQLHSTMT /*asked*/) {
@@ -185,32 +185,19 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
         };
         return statement.Read(start, limits, columns);
     });
-    if (std::ranges::none_of(rows.columns, &ResultColumn::isGuessWrong)) return rows;
-    for (std::size_t i = 0; i < rows.columns.size(); ++i) {
-        const ResultColumn& read = rows.columns[i];
-        const bool isDescribed = i >= columns.size();  // by the driver
-        if (!isDescribed && !read.isGuessWrong) continue;
-        ResultColumn next(read.Name(), read.isGuessWrong ? ValueType::text : read.Type());
-        next.format = read.format;
-        next.typeName = read.typeName;
-        if (isDescribed)
-            columns.push_back(std::move(next));
-        else
-            columns[i] = std::move(next);
-    }
-    return Read(sql, limits, std::move(columns));
 }
 
 // Some drivers run what stands before the last statement of a text already when they prepare it.
-void Connection::Prepare(const std::string& sql) {
+std::vector<ResultColumn> Connection::Prepare(const std::string& sql) {
     if (platform::trimmed(sql).ends_with(';'))  // the text becomes a part of others
         throw DatabaseError("Only a single statement is possible here, without \";\".");
     requireSingleStatement(sql);
-    Open();
-    session->Run([&used = *session, sql] {
+    return Ask<std::vector<ResultColumn>>([sql](Session& used) {
         ReadOnlyTransaction transaction(used);  // PostgreSQL calls functions while it plans
         used.Allow(std::chrono::minutes(10), "The database didn't read the SQL text within 10 minutes.");
-        Statement(used).Prepare(sql);
+        Statement statement(used);
+        statement.Prepare(sql);
+        return statement.Columns();
     });
 }
 
@@ -218,11 +205,7 @@ ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& as
     return Ask<ResultSet>([ask](Session& used) {
         Statement statement(used);
         used.running.Set(nullptr);  // drivers crash when they are cancelled while they read their catalogue
-        ResultSet rows = statement.Read(ask, {}, {});
-        if (std::ranges::any_of(rows.columns, &ResultColumn::isGuessWrong))
-            throw DatabaseError(
-                "The driver of the database is faulty: its list of tables has texts for numbers.");
-        return rows;
+        return statement.Read(ask, {}, {});
     });
 }
 

@@ -41,8 +41,8 @@ public:
     // driver's description counts. All values are read as texts, as drivers' types aren't reliable.
     ResultSet Read(const std::string& sql, const QueryLimits& limits = {},
                    std::vector<ResultColumn> columns = {});
-    // Lets the database read a single query without running it.
-    void Prepare(const std::string& sql);
+    // Lets the database read a single query without running it, and tell its columns.
+    std::vector<ResultColumn> Prepare(const std::string& sql);
     // The rows that one of ODBC's catalogue functions gives. What `ask` needs must be its own copy.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
     const DatabaseProduct& Product();

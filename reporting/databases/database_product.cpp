@@ -30,7 +30,6 @@ constexpr DatabaseProduct unknownProduct;
 constexpr DatabaseProduct sqlite{
     .id = DatabaseProduct::Id::sqlite,
     .place = DataPlace::file,
-    .areTruthsNumbers = true,
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
     .versionQuestion = "SELECT sqlite_version()",
@@ -40,10 +39,6 @@ constexpr DatabaseProduct sqlite{
     .indexesOfSomeRows = partialIndexesOfSqlite,
 };
 
-// Its driver doesn't know json, timetz and arrays.
-constexpr std::array<std::string_view, 2> comparableTypesOfPostgres[] = {
-    {"money", "NUMERIC"}, {"unknown", "TEXT"}, {"xml", "TEXT"}, {"bytea", "TEXT"}};
-
 constexpr DatabaseProduct postgres{
     .id = DatabaseProduct::Id::postgres,
     .place = DataPlace::server,
@@ -52,7 +47,6 @@ constexpr DatabaseProduct postgres{
     .areMissingLargest = true,
     .versionQuestion = "SELECT split_part(current_setting('server_version'), ' ', 1)",
     .schemaQuestion = "SELECT current_schema()",
-    .comparableTypes = comparableTypesOfPostgres,
     .indexesOfSomeRows = partialIndexesOfPostgres,
 };
 
@@ -61,11 +55,8 @@ constexpr DatabaseProduct mariaDb{
     .place = DataPlace::server,
     .port = "3306",
     .hasEscapes = true,
-    .joinsTextsByBars = false,
-    .areTruthsNumbers = true,
     .groupsByValuesAlone = true,
     .caseQuestion = "SELECT @@lower_case_table_names",
-    .givesBitsAsBytes = true,
     .readsBlocksAgain = false,
 };
 

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -25,10 +24,8 @@ struct DatabaseProduct {
     // Its SQL.
     bool joinsStatements = false;  // without ";"
     bool hasEscapes = false;       // such as \n, in texts
-    bool joinsTextsByBars = true;  // 'a' || 'b'
     // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.
     std::string_view textForPatterns{};
-    bool areTruthsNumbers = false;  // and so is the difference of two dates
     // HAVING finds no column of a computed value, nor one of two with the same name, but those of totals.
     bool groupsByValuesAlone = false;
     // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: it knows the functions of ODBC.
@@ -44,10 +41,7 @@ struct DatabaseProduct {
     // What it tells of its tables and columns. Where play and Play are two tables, it answers the first by 0;
     // empty: as its driver says.
     std::string_view caseQuestion{};
-    bool hasColumnTypes = true;  // otherwise each value has its own, whatever its column declares
-    bool givesBitsAsBytes = false;
-    // What can't be compared, by the names that its driver has for types, and the types that it is taken for.
-    std::span<const std::array<std::string_view, 2>> comparableTypes{};
+    bool hasColumnTypes = true;    // otherwise each value has its own, whatever its column declares
     bool readsBlocksAgain = true;  // of several rows at a time, its driver can read each one once more
     std::string_view ownTables{};  // how their names begin, which nobody else may use
     // A question for the names of a table's indexes that leave out some of its rows; null: it has none.

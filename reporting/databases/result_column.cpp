@@ -86,6 +86,15 @@ bool ResultColumn::Append(std::string_view text) {
     return true;
 }
 
+void ResultColumn::BecomeText() {
+    Texts texts;
+    for (std::size_t row = 0; row < Count(); ++row) texts.Append(writtenValue(*this, row));
+    values = std::move(texts);
+    type = ValueType::text;
+    exactRows.clear();
+    exactTexts = {};
+}
+
 // With 15 digits, as drivers write it, the largest number of all is none any more.
 static Value numberIn(std::string_view text) {
     constexpr double largest = std::numeric_limits<double>::max();

@@ -34,15 +34,14 @@ public:
     // Appends a value as a database writes it. False: the value has another type, and wasn't appended.
     bool Append(std::string_view text);
     void AppendSingle(float number);
+    void BecomeText();
     // Afterwards row i holds what row order[i] held.
     void Reorder(const std::vector<std::size_t>& order);
 
     ObjectFormat format;                 // how reports show the values
     std::optional<DatePattern> dates{};  // how the database writes them; nothing: by its own type for dates
     std::string typeName{};              // as the driver has it, for a column that it describes
-    // The type is that of some values, or what the driver says. A value may show that all are texts, as one
-    // with a time zone does.
-    bool isTypeGuessed = false, isGuessWrong = false;
+    bool mayBecomeText = false;          // when a value isn't of the type, which no universe has told
 
 private:
     // All texts in one string, with the end of each.

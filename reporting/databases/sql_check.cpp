@@ -2,7 +2,6 @@
 
 #include "reporting/databases/query/route.h"
 #include "reporting/databases/types/object_type.h"
-#include "reporting/databases/types/side_question.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/totals.h"
@@ -53,12 +52,11 @@ const char* nameOf(ColumnType type) {
 }  // namespace
 
 // The line ends keep a comment in one text away from what follows.
-std::string unjoinedStatement(const Universe& universe, const ItemSql& sql, UnjoinedValues values) {
+std::string unjoinedStatement(const Universe& universe, const ItemSql& sql) {
     bool isCondition = sql.select.empty();
     bool hasTotals = !findTotals(isCondition ? sql.where : sql.select).empty();
-    bool isDistinct = !hasTotals && values == UnjoinedValues::eachOnce;
     std::string statement = isCondition ? (hasTotals ? "SELECT MIN(1)" : "SELECT 1")
-                                        : (isDistinct ? "SELECT DISTINCT " : "SELECT ") + sql.select;
+                                        : (hasTotals ? "SELECT " : "SELECT DISTINCT ") + sql.select;
     const char* separator = "\nFROM ";
     for (ElementId id : sql.tables) {
         const Table* table = universe.Tables().Find(id);
@@ -81,16 +79,7 @@ std::string faultOf(const Universe& universe, Connection& connection, const Obje
         if (!missing.empty()) return "It names " + missing + ", but the universe has no such table.";
         return "It counts rows, but names no table. Choose one under Tables.";
     }
-    std::string fault =
-        faultOfText(universe, connection, object.select, [&] { return sqlOf(universe, object); });
-    const DatabaseProduct& product = connection.Product();
-    if (fault.empty() || product.comparableTypes.empty()) return fault;
-    const DatabaseType type =
-        askAside(connection, [&] { return typeInDatabase(universe, connection, object); });
-    ObjectValues compared = object;
-    compared.select = comparableSelect(object, type.name, product);
-    if (compared.select == object.select) return fault;
-    return faultOfText(universe, connection, compared.select, [&] { return sqlOf(universe, compared); });
+    return faultOfText(universe, connection, object.select, [&] { return sqlOf(universe, object); });
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const ConditionValues& condition) {
@@ -110,10 +99,8 @@ std::string faultOf(const Universe& universe, Connection& connection, const Join
 
 std::string typeFaultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
     if (!object.databaseFormat.empty()) return "";  // of dates that the database keeps as texts
-    ColumnType type = typeInDatabase(universe, connection, object).type;
-    if (type == ColumnType::other || object.type == ColumnType::other ||
-        nameOf(type) == std::string_view(nameOf(object.type)))
-        return "";
+    const ColumnType type = typeInDatabase(universe, connection, object);
+    if (type == ColumnType::other || nameOf(type) == std::string_view(nameOf(object.type))) return "";
     std::vector<SqlPiece> pieces = cutSql(object.select);
     bool isColumn = pieces.size() == 1 && pieces[0].kind == SqlPiece::Kind::name;
     return std::string(isColumn ? "its column is " : "it gives ") + nameOf(type) + ", not " +

@@ -81,6 +81,12 @@ void Statement::Send(const std::string& sql) {
     if (count == 0) throw DatabaseError("The SQL text is no query: it gives no rows.");
 }
 
+std::vector<ResultColumn> Statement::Columns() {
+    std::vector<ResultColumn> columns;
+    CompleteColumns(columns);
+    return columns;
+}
+
 void Statement::WithinSeconds(int seconds, const char* task, const std::function<void()>& work) {
     constexpr std::chrono::seconds usual = std::chrono::hours(1);
     std::string late = "The database didn't " + std::string(task) + " within ";
@@ -109,7 +115,7 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
         columns.emplace_back(reinterpret_cast<const char*>(name.data()),
                              isOfBits ? ValueType::number : typeOf(type));
         columns.back().typeName = platform::odbcTypeName(odbcFunctions(), handle, number);
-        columns.back().isTypeGuessed = true;  // SQLite's values have their own, and money has a currency
+        columns.back().mayBecomeText = true;  // SQLite's values have their own, and money has a currency
     }
 }
 

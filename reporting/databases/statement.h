@@ -21,6 +21,7 @@ public:
                    std::vector<ResultColumn> columns);
 
     void Prepare(const std::string& sql);  // has the database read it, and no more
+    std::vector<ResultColumn> Columns();   // of what was prepared
     SQLRETURN RunPrepared() { return odbcFunctions().Execute(handle); }
 
 private:

@@ -31,19 +31,6 @@ ItemReference readReference(const Universe& universe, std::string_view text, std
     return {start, firstEnd + 1 - start, isWhere, {}};
 }
 
-// Whether it can stand beside an operator without parentheses: a name, a value or one call.
-bool isOperand(std::string_view sql) {
-    std::vector<SqlPiece> pieces = cutSql(sql);
-    if (pieces.size() < 2) return true;
-    if (pieces[0].kind != SqlPiece::Kind::call) return false;
-    int depth = 0;
-    for (std::size_t i = 1; i < pieces.size(); i++) {
-        if (pieces[i].In(sql) == "(") depth++;
-        if (pieces[i].In(sql) == ")" && --depth == 0) return i + 1 == pieces.size();
-    }
-    return false;
-}
-
 void addMissing(std::vector<ElementId>& tables, const std::vector<ElementId>& added) {
     for (ElementId table : added) {
         if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
@@ -189,6 +176,18 @@ std::vector<ItemReference> findReferences(const Universe& universe, std::string_
         behind = start + references.back().length;
     }
     return references;
+}
+
+bool isOperand(std::string_view sql) {
+    std::vector<SqlPiece> pieces = cutSql(sql);
+    if (pieces.size() < 2) return true;
+    if (pieces[0].kind != SqlPiece::Kind::call) return false;
+    int depth = 0;
+    for (std::size_t i = 1; i < pieces.size(); i++) {
+        if (pieces[i].In(sql) == "(") depth++;
+        if (pieces[i].In(sql) == ")" && --depth == 0) return i + 1 == pieces.size();
+    }
+    return false;
 }
 
 std::string expandReferences(const Universe& universe, std::string_view text) {

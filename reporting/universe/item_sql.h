@@ -26,6 +26,9 @@ ElementReference findItem(const Universe& universe, std::string_view path, bool 
 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text);
 
+// Whether a text can stand beside an operator without parentheses: a name, a value or one call.
+bool isOperand(std::string_view sql);
+
 // The text with the SQL behind its references. One that leads nowhere or back to itself is a UniverseError
 // that names it.
 std::string expandReferences(const Universe& universe, std::string_view text);

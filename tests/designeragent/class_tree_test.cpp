@@ -292,8 +292,8 @@ TEST_F(ClassTreeTest, TheFormulaIsStoredBeforeItsItemIsLeft) {
     EXPECT_EQ(total.type, ColumnType::number);
     document.formula.Type("region.region_name");
     document.formula.Accept();
-    EXPECT_EQ((*document.Universe().FindObject("Geography", "Region"))->qualification,
-              Qualification::dimension);
+    EXPECT_EQ((*document.Universe().FindObject("Geography", "Region"))->qualification, Qualification::measure)
+        << "until the user changes it";
     document.Undo();
     document.Undo();
     tree.Select(Object("Geography", "Country"));

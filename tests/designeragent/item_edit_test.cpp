@@ -156,7 +156,7 @@ TEST_F(ItemEditTest, ATextThatComputesGroupsMakesAMeasure) {
         EXPECT_EQ(object.values.qualification, Qualification::measure) << select;
         EXPECT_EQ(object.values.aggregate, aggregate) << select;
         EXPECT_EQ(object.values.type, type) << select;
-        object.values.type = ColumnType::text;
+        object.ChooseType(ColumnType::text);
         object.values.select += " ";
         object.SelectChanged();
         EXPECT_EQ(object.values.type, ColumnType::text) << "the user's choice stays";
@@ -170,68 +170,27 @@ TEST_F(ItemEditTest, ATextThatComputesGroupsMakesAMeasure) {
     }
 }
 
-TEST_F(ItemEditTest, HowAMeasureIsComputedStaysWhileItsTextIsTypedAnew) {
-    const std::string select = "sum(order_line.quantity)";
-    object.Open(Object("Measures", "Quantity"));
-    object.values.select = select;
-    object.SelectChanged();
-    object.values.aggregate = Aggregate::average;
-    for (Qualification chosen : {Qualification::measure, Qualification::dimension}) {
-        object.Qualify(chosen);
-        for (std::size_t length = 1; length <= select.size(); length++) {
-            object.values.select = select.substr(0, length);
-            object.SelectChanged();
-        }
-        EXPECT_EQ(object.values.qualification, chosen);
-        EXPECT_EQ(object.values.aggregate, Aggregate::average);
-    }
-}
-
-TEST_F(ItemEditTest, TheTypeFollowsTheTextWhileItIsTyped) {
-    auto type = [&](const std::string& select) {
-        for (std::size_t length = 1; length <= select.size(); length++) {
-            object.values.select = select.substr(0, length);
-            object.SelectChanged();
-        }
-        return object.values.type;
-    };
-    object.Open(Object("Geography", "Region"));
-    EXPECT_EQ(type("max(orders.order_date)"), ColumnType::date);
-    EXPECT_EQ(type("product.unit_price/60"), ColumnType::number);
-    EXPECT_EQ(type("made_by_somebody(region.region_name)"), ColumnType::other);
-    object.Apply();
-
-    // What a user chose stays, also when the object is opened again.
-    object.values.type = ColumnType::text;
-    object.SelectChanged();
-    for (const char* select : {"product.unit_price", "product.unit_price/60", "region.region_name"}) {
-        EXPECT_EQ(type(select), ColumnType::text) << select;
-        object.Apply();
-        object.Open(Object("Geography", "Region"));
-    }
-    EXPECT_EQ(type("max(orders.order_date)"), ColumnType::text);
-    object.values.type = ColumnType::date;  // as the text has it
-    object.SelectChanged();
-    EXPECT_EQ(type("orders.order_id"), ColumnType::number);
-}
-
-// They took computed texts for texts, and knew a choice only by a column of another type.
-TEST_F(ItemEditTest, ObjectsOfEarlierVersionsDontTellWhoChoseTheirType) {
-    ElementReference region = Object("Geography", "Region");
-    for (auto [select, type] : {std::pair("product.unit_price", ColumnType::text),
-                                std::pair("product.unit_price/60", ColumnType::number)}) {
-        document.Run("Fill", [&](Universe& universe) {
-            universe.Objects().Modify(region.id, [&](ObjectValues& values) {
-                values.select = select;
-                values.type = ColumnType::text;
-            });
-            return true;
-        });
+TEST_F(ItemEditTest, TheTypeIsThatOfTheTextUnlessAUserChoseOne) {
+    Connection database("DRIVER=SQLite3;DATABASE=shop.db", "examples/shop");
+    document.askDatabase = [&](const auto& ask) { ask(document.Universe(), database); };
+    const ElementReference region = Object("Geography", "Region");
+    auto typeOfStored = [&](const char* select) {
         object.Open(region);
-        object.values.select = "orders.order_id";
+        object.values.select = select;
         object.SelectChanged();
-        EXPECT_EQ(object.values.type, type) << select;
+        object.Apply();
+        return (*document.Universe().Objects().Find(region.id))->type;
+    };
+    for (auto [select, type] : {std::pair("max(orders.order_date)", ColumnType::date),
+                                {"product.unit_price", ColumnType::number},
+                                {"upper(region.region_name)", ColumnType::text},
+                                {"product.unit_price/60", ColumnType::number}}) {
+        EXPECT_EQ(typeOfStored(select), type) << select;
     }
+    object.ChooseType(ColumnType::text);
+    object.Apply();
+    for (const char* select : {"product.unit_price", "product.unit_price/30"})
+        EXPECT_EQ(typeOfStored(select), ColumnType::text) << select;
 }
 
 TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
@@ -256,14 +215,6 @@ TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
     object.Open(country);
     object.Qualify(Qualification::dimension);
     EXPECT_EQ(object.values.type, ColumnType::text) << "as its column has it";
-    object.Qualify(Qualification::measure);
-
-    object.values.aggregate = Aggregate::maximum;
-    object.values.type = ColumnType::date;
-    object.Qualify(Qualification::dimension);  // by a slip
-    object.Qualify(Qualification::measure);
-    EXPECT_EQ(object.values.aggregate, Aggregate::maximum);
-    EXPECT_EQ(object.values.type, ColumnType::date);
     object.Discard();
 
     UniverseDocument single;

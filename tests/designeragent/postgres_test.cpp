@@ -153,8 +153,8 @@ TEST(Postgres, HasFunctionsThatAreWrittenLikeColumns) {
     EXPECT_EQ(findings.find("no joins"), findings.npos) << findings;
 }
 
-// Queries list different values, which some of its types don't know. They make texts of them.
-TEST(Postgres, ComparesValuesOfAllTypes) {
+// Queries list different values, which some of its types don't know.
+TEST(Postgres, SaysWhichValuesNeedACast) {
     PostgresServer server(
         "CREATE TABLE product (details JSON, place POINT)\n"
         "INSERT INTO product VALUES ('{}', '(1,2)')\n");
@@ -167,15 +167,11 @@ TEST(Postgres, ComparesValuesOfAllTypes) {
     auto faultOfSelect = [&](const char* select) {
         return faultOf(universe, connection, ObjectValues{.name = "Object", .select = select});
     };
-    for (const char* text : {"product.details", "product.place", "count(product.details)"})
+    for (const char* text : {"CAST(product.details AS TEXT)", "count(product.details)"})
         EXPECT_EQ(faultOfSelect(text), "") << text;
     EXPECT_NE(faultOfSelect("product.detail"), "");
-    try {
-        connection.Prepare("SELECT DISTINCT details FROM product");
-        ADD_FAILURE() << "PostgreSQL compares json now";
-    } catch (const DatabaseError& error) {
-        EXPECT_NE(std::string(error.what()).find("CAST(product.details AS TEXT)"), std::string::npos);
-    }
+    for (const char* text : {"product.details", "product.place"})
+        EXPECT_NE(faultOfSelect(text).find("CAST(product.details AS TEXT)"), std::string::npos) << text;
 }
 
 TEST(Postgres, SaysHowAmountsOfMoneyBecomeNumbers) {

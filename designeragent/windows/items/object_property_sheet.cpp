@@ -67,7 +67,7 @@ void ObjectPropertySheet::BindDefinition() {
     Bind(*controls->select, edit.values.select);
     Bind(*controls->where, edit.values.where);
     connect(controls->type, &QComboBox::activated, this, [this](int index) {
-        edit.values.type = types[std::size_t(index)];
+        edit.ChooseType(types[std::size_t(index)]);
         Changed();
     });
     connect(controls->editSelect, &QPushButton::clicked, this,

@@ -35,8 +35,8 @@ public:
 
     std::string IsMissing() const { return Expression() + " IS NULL"; }
     std::string IsPresent() const { return Expression() + " IS NOT NULL"; }
-    std::string Equal() const { return values.size() == 1 ? With(values[0]).Is() : InList(); }
-    std::string Different() const { return values.size() == 1 ? With(values[0]).IsNot() : NotInList(); }
+    std::string Equal() const { return IsList() ? InList() : With(values[0]).Is(); }
+    std::string Different() const { return IsList() ? NotInList() : With(values[0]).IsNot(); }
     std::string Greater() const { return InOrder(Single()).Greater(); }
     std::string AtLeast() const { return InOrder(Single()).AtLeast(); }
     std::string Less() const { return InOrder(Single()).Less(); }
@@ -60,14 +60,14 @@ public:
     }
 
 private:
-    // SQLite has no types for columns, so that imported tables have empty texts among their numbers and
-    // dates.
+    // SQLite has no types for columns: each value has its own. Imported tables have texts of digits for
+    // numbers, and empty texts where a number or a date is missing.
     bool IsTyped() const { return object.product.hasColumnTypes; }
     std::string Expression() const {
         if (IsTyped() || object.type == ValueType::text) return object.expression;
-        const bool isKeptAsText = object.type == ValueType::date && object.dates;
-        return "NULLIF(" + (isKeptAsText ? "CAST(" + object.expression + " AS TEXT)" : object.expression) +
-               ", '')";
+        const std::string present = "NULLIF(" + object.expression + ", '')";
+        if (object.type == ValueType::number) return "CAST(" + present + " AS NUMERIC)";
+        return object.dates ? "CAST(" + present + " AS TEXT)" : present;
     }
 
     std::string List(const char* sqlOperator, const char* word,
@@ -87,10 +87,11 @@ private:
 
     Compared With(const std::string& value) const {
         if (object.type == ValueType::number) return {Expression(), Number(value)};
-        return object.type == ValueType::date ? Date(value)
-                                              : Compared{Expression(), textLiteral(value, object.product)};
+        if (object.type == ValueType::date) return Date(value);
+        return {object.expression, Quoted(value) + (IsAlsoNumber(value) ? ", " + value : "")};
     }
     Compared InOrder(const std::string& value) const {
+        if (object.type == ValueType::text) return {object.expression, TextInOrder(value)};
         if (object.type == ValueType::date && object.dates && !object.dates->IsSortable())
             throw QueryError('"' + object.name +
                              "\" can only be compared for equal dates, as the database keeps them as " +
@@ -98,11 +99,27 @@ private:
         return With(value);
     }
 
+    static bool isPlainNumber(const std::string& text) {
+        return !isMissing(parseNumber(text)) && text.find_first_not_of("-0123456789.") == text.npos;
+    }
+
+    // SQLite's columns without a type may hold 100 as a text or as a number, and to SQLite these differ.
+    bool IsAlsoNumber(const std::string& text) const {
+        return !IsTyped() && object.type == ValueType::text && isPlainNumber(text) &&
+               toText(parseNumber(text)) == text;
+    }
+    bool IsList() const { return values.size() != 1 || IsAlsoNumber(values[0]); }
+    // To SQLite, each number is less than any text.
+    std::string TextInOrder(const std::string& text) const {
+        if (IsTyped() || !isPlainNumber(text)) return Quoted(text);
+        return "CASE typeof(" + object.expression + ") WHEN 'text' THEN " + Quoted(text) + " ELSE " + text +
+               " END";
+    }
+
     // Databases keep more digits than are computed with here.
     std::string Number(const std::string& text) const {
+        if (isPlainNumber(text)) return text;
         Value number = parseNumber(text);
-        const bool isPlain = !isMissing(number) && text.find_first_not_of("-0123456789.") == text.npos;
-        if (isPlain) return text;
         if (isMissing(number) && readers.number)
             if (std::optional<double> read = readers.number(text)) number = *read;
         const auto* fractional = std::get_if<double>(&number);

@@ -7,6 +7,7 @@
 #include "reporting/databases/query/compared_rows.h"
 #include "reporting/databases/query/queried_object.h"
 #include "reporting/databases/query/query_error.h"
+#include "reporting/databases/types/object_type.h"
 
 namespace reporting {
 
@@ -84,16 +85,24 @@ void requireUses(const Universe& universe, const Query& query) {
     for (const Sort& sort : query.sorts) require(sort.object, 2, "in sorts");
 }
 
-// Where the database keeps dates as texts in another order, it would sort them wrongly.
+// Where the database keeps numbers as texts, or dates as texts in another order, it would sort them wrongly.
 void requireOrder(const Universe& universe, const Query& query) {
     for (ElementId id : query.results) {
         QueriedObject object = queriedObject(universe, id);
         bool isSorted =
             object.isTotal || std::ranges::find(query.sorts, id, &Sort::object) != query.sorts.end();
-        if (!isSorted || !object.dates || object.dates->IsSortable()) continue;
-        throw QueryError(
-            '"' + object.name + (object.isTotal ? "\" can't be computed" : "\" can't be sorted") +
-            ", as the database keeps its dates as " + object.dates->Text() + ", which has another order.");
+        if (!isSorted) continue;
+        const std::string refusal =
+            '"' + object.name + (object.isTotal ? "\" can't be computed" : "\" can't be sorted");
+        if (object.dates && !object.dates->IsSortable())
+            throw QueryError(refusal + ", as the database keeps its dates as " + object.dates->Text() +
+                             ", which has another order.");
+        const ColumnType column = typeWithoutDatabase(universe, object.sql.select);
+        if (object.type == ValueType::number && valueTypeOf(column) == ValueType::text &&
+            column != ColumnType::other)
+            throw QueryError(refusal +
+                             " by its numbers, as the database keeps them as texts. In the universe, write "
+                             "CAST(... AS DECIMAL(12,2)) around the column in its SELECT text.");
     }
 }
 

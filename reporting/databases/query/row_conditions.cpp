@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
-#include "reporting/databases/types/sql_type.h"
 
 namespace reporting {
 
@@ -104,15 +103,10 @@ void RowConditions::Add(const RowConditions& others) {
 std::string comparisonText(const Universe& universe, const QueryCondition& condition,
                            const QueriedObject& object, const std::string& expression,
                            const QuerySurroundings& surroundings) {
-    const DatabaseProduct& product = surroundings.ProductFor(universe.Definition());
-    // What computes numbers is compared with numbers, also where an object calls it a text.
-    bool isColumn = cutSql(object.sql.select).size() == 1;
-    SqlType sql = isColumn ? SqlType{} : typeOfSql(universe, object.sql.select, object.sql.tables);
-    bool isNumber = object.type == ValueType::text && sql.type == ColumnType::number;
-    ValueType type = isNumber ? ValueType::number : object.type;
-    return comparisonText(
-        {object.name, sql.isTruth ? '(' + expression + ')' : expression, type, product, object.dates},
-        condition.comparison, valuesOf(condition, object.name, type, surroundings), surroundings.readers);
+    return comparisonText({object.name, isOperand(expression) ? expression : '(' + expression + ')',
+                           object.type, surroundings.ProductFor(universe.Definition()), object.dates},
+                          condition.comparison, valuesOf(condition, object.name, object.type, surroundings),
+                          surroundings.readers);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,

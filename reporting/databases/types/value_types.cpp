@@ -1,6 +1,6 @@
 #include "reporting/databases/types/value_types.h"
 
-#include "reporting/databases/types/side_question.h"
+#include "reporting/databases/database_error.h"
 
 namespace reporting {
 
@@ -25,6 +25,22 @@ ColumnType typeOfKinds(const std::string& kinds) {
     return areAll('d') ? ColumnType::date : ColumnType::text;
 }
 
+// The first row that comes in time. Empty: there is none, as in a view of a table that is gone.
+std::vector<std::string> firstRow(Connection& connection, const std::string& sql) try {
+    const ResultSet rows =
+        connection.Read(sql, {.secondsToAnswer = mostSeconds, .secondsToFetch = mostSeconds});
+    std::vector<std::string> texts;
+    for (const ResultColumn& column : rows.columns) {
+        if (rows.RowCount() > 0) texts.push_back(toText(column.At(0)));
+    }
+    return texts;
+} catch (const ConnectionLost&) {
+    throw;
+} catch (const DatabaseError&) {
+    if (connection.IsCancelled()) throw;
+    return {};
+}
+
 struct Kinds {
     std::vector<std::string> ofColumns;  // the different letters of each column
     bool isAll = true;                   // all rows were read, or the query failed
@@ -39,8 +55,8 @@ Kinds kindsIn(Connection& connection, const std::string& rows, const std::vector
     std::string sql = "SELECT " + asked + " FROM (SELECT " + names + " FROM " + rows + " LIMIT " +
                       std::to_string(mostRows) + ")";
     Kinds kinds{std::vector<std::string>(columns.size())};
-    const std::vector<std::string> row = firstRow(connection, sql, mostSeconds);
-    if (row.empty()) return kinds;  // a view of a table that is gone has no values
+    const std::vector<std::string> row = firstRow(connection, sql);
+    if (row.empty()) return kinds;
     for (std::size_t i = 0; i < columns.size(); ++i) {
         kinds.ofColumns[i] = row.at(i + 1);
         std::erase(kinds.ofColumns[i], ',');

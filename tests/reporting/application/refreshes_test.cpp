@@ -76,13 +76,12 @@ TEST(Refreshes, TellTheSqlThatTheyRun) {
     std::shared_ptr<DataProvider> bills = application.documents.Create()->AddDataProvider("Bills", "Shop");
     Query query;
     query.results = {amount};
-    query.sorts = {{amount}};
     query.conditions.Add({amount, false, ConditionOperator::greaterThan, {{OperandType::constant, {"10"}}}});
     bills->SetQueries({query});
     for (int time = 0; time < 2; ++time) {
         ASSERT_TRUE(refreshDataProvider(application, bills));
         ASSERT_EQ(bills->Rows().RowCount(), 2u) << "amounts kept as texts are compared as numbers";
-        EXPECT_EQ(bills->Rows().columns[0].At(1), Value(std::int64_t{100}));
+        EXPECT_EQ(bills->Rows().columns[0].At(0), Value(std::int64_t{100}));
         bills->SetSql(sqlText(application, *bills));
     }
 }

@@ -53,9 +53,9 @@ TEST_F(ConnectionTest, ReadsTypedColumns) {
     ResultColumn price("Price", ValueType::number);
     const char* lateText = "SELECT 007 UNION ALL SELECT 'none'";
     EXPECT_THROW(database.Read(lateText, {}, {price}), DatabaseError);
-    price.isTypeGuessed = true;
+    price.mayBecomeText = true;
     rows = database.Read(lateText, {}, {price});
-    EXPECT_EQ(rows.columns[0].Type(), ValueType::text) << "what the first rows suggest decides for no other";
+    EXPECT_EQ(rows.columns[0].Type(), ValueType::text);
     EXPECT_EQ(rows.columns[0].TextAt(0), "7");
     EXPECT_EQ(rows.columns[0].TextAt(1), "none");
 }

@@ -71,10 +71,13 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
     auto inSqlite = [](ValueType type, ConditionOperator comparison, const std::string& value) {
         return comparisonText({"Object", "t.x", type, productNamed("sqlite")}, comparison, {value});
     };
-    EXPECT_EQ(inSqlite(number, greaterThan, "-12.5"), "NULLIF(t.x, '') > -12.5");
+    EXPECT_EQ(inSqlite(number, greaterThan, "-12.5"), "CAST(NULLIF(t.x, '') AS NUMERIC) > -12.5");
     EXPECT_EQ(inSqlite(date, equalTo, "2024-03-02"), "date(t.x) = date('2024-03-02')");
     EXPECT_EQ(inSqlite(date, lessThan, "2024-03-02 08:30"), "datetime(t.x) < datetime('2024-03-02 08:30')");
-    EXPECT_EQ(inSqlite(text, inList, "12"), "t.x IN ('12')");
+    // Its columns without a type may hold texts and numbers. 007 is no number, as 7 is another text.
+    EXPECT_EQ(inSqlite(text, equalTo, "12"), "t.x IN ('12', 12)");
+    EXPECT_EQ(inSqlite(text, equalTo, "007"), "t.x = '007'");
+    EXPECT_EQ(inSqlite(text, lessThan, "12"), "t.x < CASE typeof(t.x) WHEN 'text' THEN '12' ELSE 12 END");
     const ComparedObject keptAsText{.name = "Object",
                                     .expression = "t.x",
                                     .type = date,

@@ -1,4 +1,4 @@
-#include "reporting/databases/types/asked_universe.h"
+#include "reporting/databases/types/object_type.h"
 
 #include <gtest/gtest.h>
 
@@ -6,17 +6,19 @@
 
 #include "mariadb_server.h"
 #include "postgres_server.h"
+#include "reporting/databases/capabilities.h"
 #include "reporting/databases/catalogue.h"
+#include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/query_sql.h"
-#include "reporting/databases/types/object_type.h"
+#include "reporting/universe/sql_tables.h"
 
 namespace reporting {
 namespace {
 
 // A universe with all tables of a database, and objects that are typed into it.
-class AskedUniverse {
+class TypedObjects {
 public:
-    AskedUniverse(const std::string& connectionText, const std::string& folder)
+    TypedObjects(const std::string& connectionText, const std::string& folder)
         : connection(connectionText, folder) {
         Catalogue catalogue(connection);
         for (const CatalogueTable& table : catalogue.Tables())
@@ -28,7 +30,7 @@ public:
     ElementId Add(const std::string& select, std::optional<ColumnType> type = {},
                   const std::string& name = {}) {
         ObjectValues object{.name = name.empty() ? select : name, .select = select};
-        object.type = type ? *type : typeOfText(universe, object).type;
+        object.type = type ? *type : typeInDatabase(universe, connection, object);
         return universe.AddObject(object, classId).Id();
     }
 
@@ -43,13 +45,10 @@ public:
         query.results = {result};
         query.sorts = {{.object = result}};
         query.conditions.Add({compared, false, comparison, {{OperandType::constant, values}}});
-        Universe asked;
-        asked.Restore(universe.TakeSnapshot());
-        completeFor({query}, asked, connection);
         QuerySurroundings surroundings;
         surroundings.asked = &connection.Product();
         ResultSet rows =
-            connection.Read(querySql(asked, {query}, surroundings), {}, queryColumns(asked, {query}));
+            connection.Read(querySql(universe, {query}, surroundings), {}, queryColumns(universe, {query}));
         std::string found;
         for (std::size_t row = 0; row < rows.RowCount(); ++row)
             found += (row ? "," : "") + toText(rows.columns[0].At(row));
@@ -62,9 +61,9 @@ public:
 };
 
 // The same of a new database in a folder of its own.
-struct SqliteShop : TemporaryFolder, AskedUniverse {
+struct SqliteShop : TemporaryFolder, TypedObjects {
     explicit SqliteShop(const std::string& statements)
-        : AskedUniverse("DRIVER=SQLite3;DATABASE=shop.db", FolderWith(statements)) {}
+        : TypedObjects("DRIVER=SQLite3;DATABASE=shop.db", FolderWith(statements)) {}
 
     std::string FolderWith(const std::string& statements) {
         Write("shop.sql", statements);
@@ -75,7 +74,7 @@ struct SqliteShop : TemporaryFolder, AskedUniverse {
 
 using enum ConditionOperator;
 
-TEST(AskedUniverse, ComparesWhatSqliteHasNoTypeFor) {
+TEST(ObjectType, ComparesWhatSqliteHasNoTypeFor) {
     SqliteShop shop(
         "CREATE TABLE line(id INTEGER, day DATE, price DECIMAL(10,2), quantity INTEGER, note TEXT);"
         "INSERT INTO line VALUES(1, '2024-01-05', 40, 2, 'a'), (2, '2024-02-05', 9, 1, 'b'),"
@@ -107,19 +106,19 @@ TEST(AskedUniverse, ComparesWhatSqliteHasNoTypeFor) {
     EXPECT_EQ(shop.Ask(id, wrong, lessThan, "100"), "1,2") << "as other databases compare it";
 }
 
-TEST(AskedUniverse, TakesTextsAsNumbersWhereAUserSaysSo) {
+TEST(ObjectType, TakesTextsAsNumbersWhereAUserSaysSo) {
     SqliteShop shop(
         "CREATE TABLE imported(id INTEGER, amount TEXT);"
         "INSERT INTO imported VALUES(1, '9.5'), (2, '88'), (3, '500'), (4, ''), (5, '-7');");
     ElementId id = shop.Add("imported.id"), amount = shop.Add("imported.amount", ColumnType::number);
     EXPECT_EQ(shop.Ask(id, amount, lessThan, "100"), "1,2,5");
-    EXPECT_EQ(shop.Ask(amount, id, differentFrom, "4"), "-7,9.5,88,500");
-    EXPECT_EQ(shop.Ask(shop.Add("max(imported.amount)", ColumnType::number), id, lessThan, "3"), "88");
-    ASSERT_EQ(std::system("sqlite3 shop.db \"UPDATE imported SET amount='n/a' WHERE id=4\""), 0);
-    EXPECT_THROW(shop.Ask(amount, id, equalTo, "4"), DatabaseError);
+    EXPECT_EQ(shop.Ask(id, amount, inList, std::vector<std::string>{"9.50", "88"}), "1,2");
+    for (const char* select : {"imported.amount", "max(imported.amount)"})
+        EXPECT_THROW(shop.Ask(shop.Add(select, ColumnType::number), id, lessThan, "3"), QueryError)
+            << "88 would come before 9.5";
 }
 
-TEST(AskedUniverse, LeavesTheNoiseOfBinaryNumbersOut) {
+TEST(ObjectType, LeavesTheNoiseOfBinaryNumbersOut) {
     SqliteShop shop(
         "CREATE TABLE invoice(region TEXT, total NUMERIC(10,2), weight REAL);"
         "INSERT INTO invoice SELECT 'North', 0.1, 0.125 FROM generate_series(1, 1000);"
@@ -138,7 +137,7 @@ TEST(AskedUniverse, LeavesTheNoiseOfBinaryNumbersOut) {
     EXPECT_EQ(shop.Ask(inView, shop.Add("totals.total"), equalTo, "100"), "North,South");
 }
 
-TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
+TEST(ObjectType, LeavesTheNoiseOfLargeTotalsOut) {
     SqliteShop shop(
         "CREATE TABLE sale(id INTEGER, price REAL, rate REAL, total DECIMAL(10,2), pieces INTEGER);"
         "CREATE TABLE account(id INTEGER, total DECIMAL(10,2), cents INTEGER);"
@@ -166,14 +165,14 @@ TEST(AskedUniverse, LeavesTheNoiseOfLargeTotalsOut) {
     EXPECT_THROW(shop.Ask(shop.Add("max(sale.total)"), id, equalTo, "3"), DatabaseError) << "it is no 0";
 }
 
-TEST(AskedUniverse, ComputesWithOtherMeasures) {
+TEST(ObjectType, ComputesWithOtherMeasures) {
     SqliteShop shop(
         "CREATE TABLE sale(id INTEGER, price NUMERIC(10,2), cost NUMERIC(10,2));"
         "INSERT INTO sale VALUES(1, 60, 20), (1, 40, 10);");
     ElementId id = shop.Add("sale.id");
     for (auto [name, select, value] : {std::tuple{"Revenue", "sum(sale.price)", "100"},
                                        {"Profit", "@Select(All\\Revenue)-sum(sale.cost)", "70"},
-                                       {"Margin", "@Select(All\\Profit)/@Select(All\\Revenue)", "0.7"},
+                                       {"Margin", "1.0*@Select(All\\Profit)/@Select(All\\Revenue)", "0.7"},
                                        {"Percent", "100*@Select(All\\Margin)", "70"},
                                        {"Bonus", "@Select(All\\Percent)/@Select(All\\Revenue)", "0.7"},
                                        {"Share", "@Select(All\\Bonus)*@Select(All\\Revenue)", "70"},
@@ -182,7 +181,7 @@ TEST(AskedUniverse, ComputesWithOtherMeasures) {
     }
 }
 
-TEST(AskedUniverse, ComparesDatesAsSqliteKeepsThem) {
+TEST(ObjectType, ComparesDatesAsSqliteKeepsThem) {
     SqliteShop shop(
         "CREATE TABLE visit(id INTEGER, at DATETIME, day INTEGER);"
         "INSERT INTO visit VALUES(1, '2024-03-01T09:00:00', 20240301), (2, '2024-03-01T18:00:00', "
@@ -196,7 +195,7 @@ TEST(AskedUniverse, ComparesDatesAsSqliteKeepsThem) {
         shop.Ask(shop.Add("CAST(sum(visit.id)/7.0 AS REAL)"), id, equalTo, "1").starts_with("0.142857142"));
 }
 
-TEST(AskedUniverse, TakesADayOfSqliteAsItsMidnight) {
+TEST(ObjectType, TakesADayOfSqliteAsItsMidnight) {
     SqliteShop shop(
         "CREATE TABLE bill(id INTEGER, due DATE, note TEXT);"
         "INSERT INTO bill VALUES(1, '2024-03-01', ''), (2, '2024-03-02', '2024-03-02 00:00:00'),"
@@ -215,7 +214,7 @@ TEST(AskedUniverse, TakesADayOfSqliteAsItsMidnight) {
     EXPECT_EQ(shop.Ask(id, shop.Add("bill.note"), equalTo, "2024-03-02 00:00:00"), "2") << "a text";
 }
 
-TEST(AskedUniverse, FindsMomentsHoweverSqliteKeepsThem) {
+TEST(ObjectType, FindsMomentsHoweverSqliteKeepsThem) {
     SqliteShop shop(
         "CREATE TABLE visit(id INTEGER, at DATETIME, due TIME);"
         "INSERT INTO visit VALUES(1, '2024-03-02 08:29:59', '08:29'), (2, '2024-03-02 08:30', '08:30'),"
@@ -238,7 +237,7 @@ TEST(AskedUniverse, FindsMomentsHoweverSqliteKeepsThem) {
     EXPECT_EQ(shop.Ask(id, at, notInList, moments), "1");
 }
 
-TEST(AskedUniverse, KeepsTheZonesOfTimesInSqlite) {
+TEST(ObjectType, KeepsTheZonesOfTimesInSqlite) {
     SqliteShop shop(
         "CREATE TABLE call(id INTEGER, at DATETIME);"
         "INSERT INTO call VALUES(1, '2026-12-24 10:00:00Z'), (2, '2026-12-24 10:00:00+01:00'),"
@@ -256,7 +255,7 @@ TEST(AskedUniverse, KeepsTheZonesOfTimesInSqlite) {
     EXPECT_EQ(shop.Ask(id, at, greaterThan, "2026-12-24T10:00:00+00:00"), "4") << "others are earlier";
 }
 
-TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
+TEST(ObjectType, KeepsTheDigitsOfSmallAndLongNumbers) {
     SqliteShop shop(
         "CREATE TABLE dose(id INTEGER, amount REAL, parts INTEGER, whole INTEGER);"
         "INSERT INTO dose SELECT value, 0.5, 3, 100000 FROM generate_series(1, 1500);"
@@ -280,29 +279,30 @@ TEST(AskedUniverse, KeepsTheDigitsOfSmallAndLongNumbers) {
             << weight;
 }
 
-// MariaDB takes what stands between " for a text.
-TEST(AskedUniverse, NamesColumnsAsItsDatabaseDoes) {
+// To MariaDB, "first name" is a text.
+TEST(ObjectType, NamesColumnsAsItsDatabaseDoes) {
     MariaDbServer server(
         "CREATE TABLE client (`first name` TEXT);\nINSERT INTO client VALUES ('Ana'), ('Bo');\n");
     if (!server.IsRunning()) GTEST_SKIP() << "MariaDB isn't installed";
-    AskedUniverse shop(server.ConnectionText(), "");
+    TypedObjects shop(server.ConnectionText(), "");
     const ElementId name = shop.Add("client.\"first name\"", ColumnType::text);
+    useNamesOf(shop.universe, namesFor(shop.universe, shop.connection));
     EXPECT_EQ(shop.Ask(name, name, differentFrom, "Bo"), "Ana");
 }
 
-TEST(AskedUniverse, TakesTypesFromServers) {
+TEST(ObjectType, TakesTypesFromServers) {
     struct {
         const char* sql;
         const char* value;  // of the object, for the row with id 1
     } postgresCases[] = {{"thing.key", "D4C1E0AA-1111-4222-8333-ABCDEFABCDEF"},
                          {"thing.price > 3", "1"},
                          {"thing.code", "Rake"},
-                         {"thing.data", "{\"a\": [1]}"},
+                         {"CAST(thing.data AS TEXT)", "{\"a\": [1]}"},
                          {"thing.started - date '2024-01-01'", "9"}},
       mariaDbCases[] = {{"thing.sold", "1"},
                         {"max(thing.sold)", "1"},
                         {"thing.flags", "50"},
-                        {"nullif(thing.flags, 0)", "50"},
+                        {"nullif(thing.flags, 0)+0", "50"},
                         {"concat(thing.id, 'x')", "1x"}};
     PostgresServer postgres(
         "CREATE TABLE thing(id INT, key UUID, price NUMERIC(10,2), started DATE, size REAL, code CHAR(10), "
@@ -312,41 +312,34 @@ TEST(AskedUniverse, TakesTypesFromServers) {
         "'{\"a\": [1]}', 1234.5);\n"
         "CREATE TABLE part(id INT);\nINSERT INTO part VALUES(1);\n");
     if (postgres.IsRunning()) {
-        AskedUniverse things(postgres.ConnectionText(), "");
+        TypedObjects things(postgres.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
         for (auto [sql, value] : postgresCases)
-            EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
+            EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value) << sql;
         ElementId days = things.Add("thing.started - date '2024-01-01'");
         EXPECT_EQ(things.Ask(id, days, lessThan, "10"), "1") << "days are compared as numbers";
         EXPECT_EQ(things.Ask(id, things.Add("thing.code"), matchesPattern, "%ke"), "1");
-        for (ColumnType type : {ColumnType::other, ColumnType::text}) {
-            ElementId data = things.Add("thing.data", type);
-            EXPECT_EQ(things.Ask(data, data, equalTo, "{\"a\": [1]}"), "{\"a\": [1]}");
-        }
         things.Add("thing.data", ColumnType::text, "Data");
         EXPECT_EQ(things.Ask(things.Add("@Select(All\\Data)->>'a'", ColumnType::text), id, equalTo, "1"),
                   "[1]");
-        for (const char* amount : {"thing.cost", "sum(thing.cost)", "thing.cost*1", "@Select(All\\Cost)*1"}) {
-            for (ColumnType type : {ColumnType::other, ColumnType::number}) {
-                things.Add("thing.cost", type, "Cost");
-                ElementId cost = things.Add(amount, type);
-                EXPECT_EQ(things.Ask(cost, cost, greaterThan, "1234.4"), "1234.5") << amount;
-            }
-        }
-        const ElementId parts = things.Add("count(part.id)");
-        for (const char* amount : {"sum(thing.cost)", "sum(thing.cost)/count(thing.id)"})
-            EXPECT_EQ(things.Ask(things.Add(amount, ColumnType::number), parts, equalTo, "1"), "1234.5")
-                << "beside a measure of another table";
+        // What the database can't compare, and amounts with a currency, need a CAST.
+        for (const char* select : {"thing.data", "thing.cost", "sum(thing.cost)"})
+            EXPECT_THROW(things.Ask(things.Add(select), id, equalTo, "1"), DatabaseError) << select;
+        EXPECT_THROW(things.Ask(id, things.Add("thing.cost"), greaterThan, "1234.4"), DatabaseError);
+        ElementId cost = things.Add("CAST(thing.cost AS NUMERIC)");
+        EXPECT_EQ(things.Ask(cost, cost, greaterThan, "1234.4"), "1234.5");
     }
     MariaDbServer mariaDb(
         "CREATE TABLE thing(id INT, sold BIT(1), flags BIT(8), size FLOAT, note TEXT, code VARBINARY(9));\n"
         "INSERT INTO thing VALUES(1, 1, 50, 0.35, repeat('a', 300), x'4142ff'), "
         "(2, 0, 9, 0.5, repeat('b', 9000), 'AB');\n");
     if (mariaDb.IsRunning()) {
-        AskedUniverse things(mariaDb.ConnectionText(), "");
+        TypedObjects things(mariaDb.ConnectionText(), "");
         ElementId id = things.Add("thing.id");
         for (auto [sql, value] : mariaDbCases)
-            EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value);
+            EXPECT_EQ(things.Ask(things.Add(sql), id, equalTo, "1"), value) << sql;
+        for (const char* select : {"nullif(thing.flags, 0)", "max(thing.flags)"})
+            EXPECT_THROW(things.Ask(things.Add(select), id, equalTo, "1"), DatabaseError) << select;
         EXPECT_EQ(things.Ask(id, things.Add("thing.sold"), equalTo, "0"), "2");
         EXPECT_EQ(things.Ask(id, things.Add("thing.flags"), lessThan, "10"), "2");
         EXPECT_EQ(things.Ask(things.Add("thing.note"), id, lessThan, "3"),

@@ -1,0 +1,81 @@
+#include "platform/sqlite/exact_totals.h"
+
+#include <sqlite3.h>
+
+#include <cmath>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+// SQLite gives a new one in bytes of zero.
+struct Total {
+    double sum, lost;  // what rounding took from the sum, as Neumaier's algorithm keeps it
+    sqlite3_int64 whole;
+    sqlite3_int64 count, fractional;
+    bool isWholeTooLarge;
+
+    void Add(double value) {
+        const double next = sum + value;
+        lost += std::abs(sum) >= std::abs(value) ? (sum - next) + value : (value - next) + sum;
+        sum = next;
+    }
+    double Rounded() const { return std::isfinite(lost) ? sum + lost : sum; }
+};
+
+Total& totalOf(sqlite3_context* context) {
+    static thread_local Total none;  // there is no memory, which SQLite reports itself
+    auto* total = static_cast<Total*>(sqlite3_aggregate_context(context, sizeof(Total)));
+    return total ? *total : none = {};
+}
+
+// Rows leave a window again.
+template <int sign>
+void change(sqlite3_context* context, int, sqlite3_value** values) {
+    const int type = sqlite3_value_numeric_type(values[0]);
+    if (type == SQLITE_NULL) return;
+    Total& total = totalOf(context);
+    total.count += sign;
+    total.Add(sign * sqlite3_value_double(values[0]));
+    if (type != SQLITE_INTEGER) {
+        total.fractional += sign;
+    } else if (sign > 0 ? __builtin_add_overflow(total.whole, sqlite3_value_int64(values[0]), &total.whole)
+                        : __builtin_sub_overflow(total.whole, sqlite3_value_int64(values[0]), &total.whole)) {
+        total.isWholeTooLarge = true;
+    }
+}
+
+void giveSum(sqlite3_context* context) {
+    const Total& total = totalOf(context);
+    if (total.count == 0) return;
+    if (total.fractional > 0) {
+        sqlite3_result_double(context, total.Rounded());
+    } else if (total.isWholeTooLarge) {
+        sqlite3_result_error(context, "integer overflow", -1);
+    } else {
+        sqlite3_result_int64(context, total.whole);
+    }
+}
+
+void giveTotal(sqlite3_context* context) {
+    sqlite3_result_double(context, totalOf(context).Rounded());
+}
+
+void giveAverage(sqlite3_context* context) {
+    const Total& total = totalOf(context);
+    if (total.count > 0) sqlite3_result_double(context, total.Rounded() / static_cast<double>(total.count));
+}
+
+}  // namespace
+
+void useExactTotals(sqlite3* database) {
+    constexpr int firstExactVersion = 3'043'000;
+    if (sqlite3_libversion_number() >= firstExactVersion) return;
+    for (auto [name, give] : {std::pair{"sum", &giveSum}, {"total", &giveTotal}, {"avg", &giveAverage}})
+        sqlite3_create_window_function(database, name, 1,
+                                       SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS, nullptr,
+                                       change<1>, give, give, change<-1>, nullptr);
+}
+
+}  // namespace platform
