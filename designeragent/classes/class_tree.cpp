@@ -8,6 +8,7 @@
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
+#include "reporting/universe/removal.h"
 #include "reporting/universe/universe_error.h"
 
 using namespace reporting;
@@ -213,11 +214,9 @@ void ClassTree::Delete(const std::string& commandName) {
 std::string ClassTree::Cut() {
     const Universe& universe = document.Universe();
     const Selection selected = Selected();
-    lastCut = {writeBlock(universe, withAllRemoved(universe, selected)),
-               {selected, universe.TakeSnapshot()},
-               itemsToMove(items, selected)};
+    lastCut = writeBlock(universe, withAllRemoved(universe, selected));
     Delete("Cut");
-    return lastCut.block;
+    return lastCut;
 }
 
 std::string ClassTree::Copy() const {
@@ -234,26 +233,10 @@ void ClassTree::Paste(std::string_view block, bool isCurrentOpen) {
     PasteInto("Paste", block, target);
 }
 
-// Moves the last cut items to the target, and returns them. Nothing: they can only be pasted as a copy.
-Selection ClassTree::MoveCutItems(Universe& universe, const PasteTarget& target) const {
-    MovedItems moved = lastCut.items;
-    const bool needsClass = !moved.objects.empty() || !moved.conditions.empty();
-    if ((needsClass && target.items.classId == 0) || !takeBack(universe, lastCut.removal)) return {};
-    std::erase_if(moved.objects, [&](ElementId detail) { return !universe.Objects().Find(detail); });
-    // The place is counted without the moved items, so they are moved to the end first.
-    PasteTarget atEnd = target;
-    atEnd.classes.place = atEnd.items.place = Universe::last;
-    moveItems(universe, moved, atEnd);
-    moveItems(universe, moved, target);
-    return lastCut.removal.elements;
-}
-
 void ClassTree::PasteInto(const std::string& name, std::string_view block, PasteTarget target) {
-    target.bringsBack = block == lastCut.block;
+    target.keepsIds = block == lastCut;
     Selection pasted;
     document.Run(name, [&](Universe& universe) {
-        if (target.bringsBack) pasted = MoveCutItems(universe, target);
-        if (!pasted.empty()) return true;
         std::vector<ElementId> tables;
         for (const std::string& taken : takenTables(universe, block))
             tables.push_back(universe.FindTable(taken)->Id());

@@ -8,7 +8,6 @@
 #include "designeragent/classes/moved_items.h"
 #include "designeragent/classes/tree_step.h"
 #include "designeragent/document/universe_document.h"
-#include "reporting/universe/removal.h"
 
 // The commands of the class tree. Each changes the current item or the selection, as one command of the
 // document, and throws a UniverseError if the universe refuses it.
@@ -63,20 +62,13 @@ private:
              const std::function<reporting::ElementReference(reporting::Universe&)>& add);
     reporting::TreePlace PlaceOfNewClass() const;
     reporting::TreePlace PlaceOfNewItem() const;
-    reporting::Selection MoveCutItems(reporting::Universe& universe,
-                                      const reporting::PasteTarget& target) const;
     void PasteInto(const std::string& name, std::string_view block, reporting::PasteTarget target);
     void StoreText(reporting::ElementReference item, const std::string& text);
     FormulaText::Check CheckOf(reporting::ElementReference item, const std::string& text) const;
     reporting::ElementReference NeighbourOfSelection() const;
 
     UniverseDocument& document;
-    struct CutItems {
-        std::string block;
-        reporting::Removal removal;
-        MovedItems items;
-    };
-    CutItems lastCut;
+    std::string lastCut;  // as it went to the clipboard
     TreeItems items;
     reporting::ElementReference current = TreeItems::root;
     Subscription subscription;

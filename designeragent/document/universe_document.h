@@ -12,7 +12,6 @@
 #include "reporting/files/universe_file.h"
 #include "reporting/files/universe_links.h"
 #include "reporting/universe/command_history.h"
-#include "reporting/universe/removal.h"
 
 enum class DocumentChange {
     contents,   // something in the universe, also by undo and redo
@@ -99,13 +98,6 @@ public:
     [[nodiscard]] Subscription Listen(std::function<void(DocumentChange)> listener);
 
     FormulaText formula;
-
-    // The elements that were last cut in the structure window, which may be closed.
-    struct CutElements {
-        std::string block;  // on the clipboard
-        reporting::Removal removal;
-    };
-    CutElements cutFromDrawing;
 
 private:
     bool RunBy(const std::function<bool()>& run);

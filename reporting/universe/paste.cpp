@@ -211,7 +211,7 @@ private:
             return universe.FindObjectIn(to.classId, name) != nullptr;
         });
         ElementId id = copied.Id();
-        if (BringBack(universe.Objects(), id, values, to.classId))
+        if (AddWithId(universe.Objects(), id, values, to.classId))
             universe.MoveObject(id, to.classId, to.place);
         else
             id = universe.AddObject(std::move(values), to.classId, to.place).Id();
@@ -225,7 +225,7 @@ private:
             return universe.FindConditionIn(to.classId, name) != nullptr;
         });
         ElementId id = copied.Id();
-        if (BringBack(universe.Conditions(), id, values, to.classId))
+        if (AddWithId(universe.Conditions(), id, values, to.classId))
             universe.MoveCondition(id, to.classId, to.place);
         else
             id = universe.AddCondition(std::move(values), to.classId, to.place).Id();
@@ -235,8 +235,8 @@ private:
 
     // It still has to be put among the others of its class.
     template <class List, class Values>
-    bool BringBack(List& list, ElementId id, Values& values, ElementId classId) const {
-        if (!target.bringsBack || list.Find(id)) return false;
+    bool AddWithId(List& list, ElementId id, Values& values, ElementId classId) const {
+        if (!target.keepsIds || list.Find(id)) return false;
         values.classId = classId;
         list.Add(std::move(values), id);
         return true;

@@ -24,7 +24,7 @@ struct PasteTarget {
 
     // The block was cut out of this universe: objects and conditions keep the ids by which documents know
     // them, unless they are back already.
-    bool bringsBack = false;
+    bool keepsIds = false;
 
     // Returns a name for the alias that replaces a table whose name is taken. Nothing: the table is left out.
     std::function<std::optional<std::string>(const std::string& takenName)> nameAlias;

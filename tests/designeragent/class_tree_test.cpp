@@ -201,59 +201,18 @@ TEST_F(ClassTreeTest, WhatGoesWithACutDateArrivesWithItInAnotherUniverse) {
     EXPECT_TRUE(emptyDocument.Universe().FindObject("Customers", "First Year"));
 }
 
-TEST_F(ClassTreeTest, CutAndPasteMoveItemsAsTheMouseDoes) {
-    document.Run("Refer", [&](Universe& universe) {
-        const ElementId region = universe.FindObjectIn(geography, "Region")->Id();
-        universe.Hierarchies().Add(
-            {.name = "Place", .objects = {region, universe.FindObjectIn(geography, "Country")->Id()}});
-        ObjectValues detail{.name = "Inhabitants"};
-        detail.qualification = Qualification::detail;
-        detail.detailOf = region;
-        universe.AddObject(detail, geography);
-        universe.AddObject({.name = "Sign", .select = "upper(@Select(Geography\\Region))"}, customers);
-        universe.AddObject({.name = "Town", .select = "lower(@Select(Customers\\City))"}, geography);
-        return true;
-    });
-    UniverseDocument draggedDocument(document.Universe().TakeSnapshot());
-    ClassTree dragged(draggedDocument);
-    for (ElementReference item : {Object("Geography", "Region"), Class("Geography")}) {
-        dragged.Select(item);
-        dragged.MoveTo({{ElementKind::classKind, customers}});
-        tree.Select(item);
-        const std::string block = tree.Cut();
-        for (UniverseDocument* changed : {&document, &draggedDocument}) {
-            changed->Run("Edit Class", [&](Universe& universe) {
-                universe.Classes().Modify(customers, [](ClassValues& values) { values.description += '+'; });
-                const bool isObjectCut = item.kind == ElementKind::object;
-                renameElement(universe, {ElementKind::classKind, isObjectCut ? geography : customers},
-                              isObjectCut ? "Places" : "Buyers");
-                if (isObjectCut) return true;
-                const ElementId city = universe.FindObjectIn(customers, "City")->Id();
-                keepReferences(universe,
-                               [&] { universe.MoveObject(city, universe.AddClass({.name = "Towns"}).Id()); });
-                return true;
-            });
-        }
-        tree.Select({ElementKind::classKind, customers});
-        tree.Paste(block, true);
-        EXPECT_EQ(Text(), describeUniverse(draggedDocument.Universe()));
-        EXPECT_TRUE(isConsistent(document.Universe()));
-    }
-}
-
-TEST_F(ClassTreeTest, DetailsThatWereChangedWhileTheirObjectWasCutStaySo) {
-    tree.Select(Object("Customers", "Customer"));
+TEST_F(ClassTreeTest, ItemsThatWereCutKeepTheirIdsWherePastedOnce) {
+    const ElementReference region = Object("Geography", "Region");
+    tree.Select(region);
     const std::string block = tree.Cut();
-    const ElementId city = Object("Customers", "City").id;
-    document.Run("Edit Object", [&](Universe& universe) {
-        universe.Objects().Modify(
-            city, [](ObjectValues& values) { values.qualification = Qualification::measure; });
-        return true;
-    });
     tree.Select(Class("Customers"));
     tree.Paste(block, true);
-    EXPECT_EQ(Shown(Class("Customers")), "Customer(Since) City");
-    EXPECT_EQ((*document.Universe().Objects().Find(city))->detailOf, 0u);
+    EXPECT_EQ(Object("Customers", "Region").id, region.id);
+    EXPECT_FALSE(document.Universe().FindObject("Geography", "Region"));
+    tree.Select(Class("Geography"));
+    tree.Paste(block, true);
+    EXPECT_NE(Object("Geography", "Region").id, region.id);
+    EXPECT_TRUE(isConsistent(document.Universe()));
 }
 
 TEST_F(ClassTreeTest, CopiesGetFreeNames) {

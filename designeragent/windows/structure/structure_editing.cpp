@@ -10,10 +10,10 @@
 #include "designeragent/windows/strategies/candidate_data.h"
 #include "designeragent/windows/strategies/candidate_insertion.h"
 #include "designeragent/windows/structure/structure_list_area.h"
-#include "designeragent/windows/structure/structure_painter.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/paste.h"
+#include "reporting/universe/removal.h"
 
 using reporting::ElementKind;
 using reporting::ElementReference;
@@ -112,13 +112,9 @@ void StructureEditing::Copy() {
 void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
     const reporting::Universe& present = universe.Document().Universe();
-    reporting::Removal removal{SelectedToDelete(), present.TakeSnapshot()};
-    reporting::Selection copied = SelectedToCopy();
-    if (!copied.empty()) copied.merge(reporting::withAllRemoved(present, removal.elements));
-    std::string block = reporting::writeBlock(present, copied);
-    if (!Delete("Cut") || block.empty()) return;
-    copyElements(block);
-    universe.Document().cutFromDrawing = {std::move(block), std::move(removal)};
+    const std::string block =
+        reporting::writeBlock(present, reporting::withAllRemoved(present, SelectedToDelete()));
+    if (Delete("Cut") && !block.empty()) copyElements(block);
 }
 
 bool StructureEditing::Delete(const char* commandName) {
@@ -144,27 +140,6 @@ reporting::GridPoint StructureEditing::GridPointAt(DrawingPoint point) const {
     return {point.x / unit, point.y / unit};
 }
 
-StructureDrawing StructureEditing::DrawingOf(const reporting::Universe& changed) const {
-    const DesignerSettings& settings = universe.Frame().Settings();
-    return {changed, settings,
-            [&settings](std::string_view text) { return structureTextWidth(text, int(settings.gridUnit)); }};
-}
-
-reporting::Selection StructureEditing::MoveCutElements(reporting::Universe& changed,
-                                                       DrawingPoint corner) const {
-    const reporting::Removal& lastCut = universe.Document().cutFromDrawing.removal;
-    if (!reporting::takeBack(changed, lastCut)) return {};
-    const StructureDrawing drawing = DrawingOf(changed);
-    const std::vector<DrawingBox> boxes = drawing.BoxesOf(lastCut.elements);
-    if (boxes.empty()) return {};
-    const int unit = int(drawing.Settings().gridUnit),
-              left = std::ranges::min(boxes, {}, &DrawingBox::left).left,
-              top = std::ranges::min(boxes, {}, &DrawingBox::top).top;
-    const reporting::GridPoint place = GridPointAt(corner);
-    moveElements(drawing, changed, lastCut.elements, {place.x * unit - left, place.y * unit - top});
-    return lastCut.elements;
-}
-
 void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     UniverseDocument& document = universe.Document();
     std::vector<std::string> taken = reporting::takenTables(document.Universe(), block);
@@ -182,10 +157,7 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
         return alias == aliases.end() ? std::nullopt : std::optional(alias->second);
     };
     document.Run("Paste", [&](reporting::Universe& changed) {
-        reporting::Selection pasted;
-        if (block == document.cutFromDrawing.block && taken.empty())
-            pasted = MoveCutElements(changed, corner);
-        if (pasted.empty()) pasted = reporting::pasteBlock(changed, block, target);
+        reporting::Selection pasted = reporting::pasteBlock(changed, block, target);
         changed.Select(std::move(pasted));
         return true;
     });

@@ -30,9 +30,6 @@ private:
     void Paste();
     void SelectAll();
     reporting::GridPoint GridPointAt(DrawingPoint point) const;
-    StructureDrawing DrawingOf(const reporting::Universe& changed) const;
-    // Nothing: it can only be pasted as a copy.
-    reporting::Selection MoveCutElements(reporting::Universe& changed, DrawingPoint corner) const;
 
     UniverseWindows& universe;
     StructureViews& views;
