@@ -16,7 +16,7 @@ NamedConnection connectionOf(const UniverseDefinition& universe) {
 }
 
 static std::string versionOf(Connection& connection) {
-    if (const std::string_view question = connection.Product().versionQuestion; !question.empty())
+    if (const std::string_view question = connection.Product().versionQuery; !question.empty())
         return connection.Read(std::string(question), {}, {{"version", ValueType::text}})
             .columns.at(0)
             .ExactText(0);

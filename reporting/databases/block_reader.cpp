@@ -43,7 +43,8 @@ BlockReader::BlockReader(const Session& usedSession, const OdbcHandle& runningSt
                                 columns[i - 1].Name() +
                                 "\" computes of BIT values. Write (...)+0 around its SQL text.");
     }
-    // A text that doesn't fit into the block is read again, which drivers can do in different ways.
+    // A text that doesn't fit into the block is read again. Drivers differ in which cells they can read
+    // again.
     SQLUINTEGER abilities = 0;
     odbc.GetInfo(session.connection, SQL_GETDATA_EXTENSIONS, &abilities, sizeof abilities, nullptr);
     constexpr SQLUINTEGER anyBoundCell = SQL_GD_BOUND | SQL_GD_ANY_COLUMN | SQL_GD_ANY_ORDER;
@@ -117,7 +118,7 @@ void BlockReader::AppendCell(std::size_t row, std::size_t column, std::size_t mo
     if (length == SQL_NULL_DATA) {
         isMissing = true;
     } else if (!blocks.empty() && !blocks[column].reals.empty()) {
-        return columns[column].AppendSingle(static_cast<float>(blocks[column].reals[row]));
+        return columns[column].AppendReal(static_cast<float>(blocks[column].reals[row]));
     } else if (length >= 0 && length < static_cast<SQLLEN>(cellSize)) {
         text = {blocks[column].cells[row].data(), static_cast<std::size_t>(length)};
     } else {

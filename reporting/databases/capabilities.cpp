@@ -37,7 +37,7 @@ SqlNames readSqlNames(Connection& connection) {
     const std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
     if (letters == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
     if (letters == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
-    const std::string query(connection.Product().caseQuestion);
+    const std::string query(connection.Product().caseQuery);
     names.areTablesCaseSensitive =
         query.empty()
             ? letters == SQL_IC_SENSITIVE

@@ -99,7 +99,7 @@ std::vector<CatalogueTable> Catalogue::Tables() {
         return odbcFunctions().Tables(statement, nullptr, 0, nullptr, 0, nullptr, 0,
                                       platform::odbcText(types), SQL_NTS);
     });
-    const std::string_view prefix = connection.Product().ownTables;
+    const std::string_view prefix = connection.Product().systemTablePrefix;
     std::vector<CatalogueTable> tables;
     for (std::size_t row = 0; row < rows.RowCount(); ++row) {
         CatalogueTable table{textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)};
@@ -111,7 +111,7 @@ std::vector<CatalogueTable> Catalogue::Tables() {
 }
 
 std::string Catalogue::CurrentSchema() {
-    const std::string query(connection.Product().schemaQuestion);
+    const std::string query(connection.Product().schemaQuery);
     return query.empty() ? "" : textOf(connection.Read(query), 0, 0);
 }
 
@@ -315,7 +315,7 @@ std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable
 // Partial indexes, as by CREATE UNIQUE INDEX ... WHERE ended IS NULL, aren't unique for all rows. Drivers
 // don't distinguish them.
 std::vector<std::string> Catalogue::PartialIndexes(const CatalogueTable& table) {
-    const auto query = connection.Product().indexesOfSomeRows;
+    const auto query = connection.Product().partialIndexesQuery;
     if (!query) return {};
     ResultSet rows = connection.Read(query(table.name, table.owner));
     std::vector<std::string> names;

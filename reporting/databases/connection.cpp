@@ -121,7 +121,7 @@ void Connection::Open(int seconds) {
     Use(opening);
     opening->Run([&used = *opening, complete, seconds, late = lateLogin(place, seconds),
                   advice = adviceOnSilence(name, place)] {
-        used.Allow(std::chrono::seconds(seconds), late);
+        used.SetTimeout(std::chrono::seconds(seconds), late);
         openOrAdvise(used, complete, seconds, advice);
     });
     session = std::move(opening);
@@ -187,14 +187,14 @@ ResultSet Connection::Read(const std::string& sql, const QueryLimits& limits,
     });
 }
 
-// Some drivers run what stands before the last statement of a text already when they prepare it.
+// When preparing several statements, some drivers run all but the last.
 std::vector<ResultColumn> Connection::Prepare(const std::string& sql) {
-    if (platform::trimmed(sql).ends_with(';'))  // the text becomes a part of others
+    if (platform::trimmed(sql).ends_with(';'))  // the text becomes part of other statements
         throw DatabaseError("Only a single statement is possible here, without \";\".");
     requireSingleStatement(sql);
     return Ask<std::vector<ResultColumn>>([sql](Session& used) {
         ReadOnlyTransaction transaction(used);  // PostgreSQL calls functions while it plans
-        used.Allow(std::chrono::minutes(10), "The database didn't read the SQL text within 10 minutes.");
+        used.SetTimeout(std::chrono::minutes(10), "The database didn't read the SQL text within 10 minutes.");
         Statement statement(used);
         statement.Prepare(sql);
         return statement.Columns();
@@ -204,7 +204,7 @@ std::vector<ResultColumn> Connection::Prepare(const std::string& sql) {
 ResultSet Connection::ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask) {
     return Ask<ResultSet>([ask](Session& used) {
         Statement statement(used);
-        used.running.Set(nullptr);  // drivers crash when they are cancelled while they read their catalogue
+        used.running.Set(nullptr);  // some drivers crash when a catalogue function is cancelled
         return statement.Read(ask, {}, {});
     });
 }

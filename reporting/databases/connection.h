@@ -41,9 +41,10 @@ public:
     // driver's description counts. All values are read as texts, as drivers' types aren't reliable.
     ResultSet Read(const std::string& sql, const QueryLimits& limits = {},
                    std::vector<ResultColumn> columns = {});
-    // Lets the database read a single query without running it, and tell its columns.
+    // Lets the database parse a single query without running it. Returns the columns of its result.
     std::vector<ResultColumn> Prepare(const std::string& sql);
-    // The rows that one of ODBC's catalogue functions gives. What `ask` needs must be its own copy.
+    // Calls one of ODBC's catalogue functions, such as SQLTables, and returns its rows. `ask` may outlive the
+    // call, so it needs its own copies.
     ResultSet ReadCatalogue(const std::function<SQLRETURN(SQLHSTMT)>& ask);
     const DatabaseProduct& Product();
     std::string Information(SQLUSMALLINT kind);  // a text from SQLGetInfo, such as SQL_DBMS_VER

@@ -32,42 +32,42 @@ constexpr DatabaseProduct sqlite{
     .place = DataPlace::file,
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
-    .versionQuestion = "SELECT sqlite_version()",
-    .caseQuestion = "SELECT 'play'='Play' COLLATE NOCASE",  // SQLite's driver reports it wrongly
+    .versionQuery = "SELECT sqlite_version()",
+    .caseQuery = "SELECT 'play'='Play' COLLATE NOCASE",  // SQLite's driver reports it wrongly
     .hasColumnTypes = false,
-    .ownTables = "sqlite_",
-    .indexesOfSomeRows = partialIndexesOfSqlite,
+    .systemTablePrefix = "sqlite_",
+    .partialIndexesQuery = partialIndexesOfSqlite,
 };
 
 constexpr DatabaseProduct postgres{
     .id = DatabaseProduct::Id::postgres,
     .place = DataPlace::server,
     .port = "5432",
-    .textForPatterns = "CAST(? AS TEXT)",  // without the blanks behind the text of a CHAR
-    .areMissingLargest = true,
-    .versionQuestion = "SELECT split_part(current_setting('server_version'), ' ', 1)",
-    .schemaQuestion = "SELECT current_schema()",
-    .indexesOfSomeRows = partialIndexesOfPostgres,
+    .likeOperand = "CAST(? AS TEXT)",  // removes the trailing blanks of a CHAR column
+    .areNullsLargest = true,
+    .versionQuery = "SELECT split_part(current_setting('server_version'), ' ', 1)",
+    .schemaQuery = "SELECT current_schema()",
+    .partialIndexesQuery = partialIndexesOfPostgres,
 };
 
 constexpr DatabaseProduct mariaDb{
     .id = DatabaseProduct::Id::mariaDb,
     .place = DataPlace::server,
     .port = "3306",
-    .hasEscapes = true,
-    .groupsByValuesAlone = true,
-    .caseQuestion = "SELECT @@lower_case_table_names",
+    .hasBackslashEscapes = true,
+    .havingNeedsTotals = true,
+    .caseQuery = "SELECT @@lower_case_table_names",
     .readsBlocksAgain = false,
 };
 
 constexpr DatabaseProduct sqlServer{
-    .place = DataPlace::server, .joinsStatements = true, .schemaQuestion = "SELECT schema_name()"};
+    .place = DataPlace::server, .joinsStatements = true, .schemaQuery = "SELECT schema_name()"};
 
 // Databases that quote names by backticks are related to MariaDB, and share its SQL.
 constexpr DatabaseProduct likeMariaDb = [] {
     DatabaseProduct relative = mariaDb;
     relative.id = DatabaseProduct::Id::other;
-    relative.caseQuestion = {};
+    relative.caseQuery = {};
     return relative;
 }();
 

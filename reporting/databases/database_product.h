@@ -22,30 +22,31 @@ struct DatabaseProduct {
     std::string_view port{};  // the default port
 
     // Its SQL.
-    bool joinsStatements = false;  // without ";"
-    bool hasEscapes = false;       // such as \n, in texts
-    // What LIKE looks at, where "?" stands for the expression. Empty: at that itself.
-    std::string_view textForPatterns{};
-    // HAVING finds no column of a computed value, nor one of two with the same name, but those of totals.
-    bool groupsByValuesAlone = false;
-    // YEAR, QUARTER and MONTH of a date that "?" stands for. Empty: it knows the functions of ODBC.
+    bool joinsStatements = false;      // it runs several statements without a ";" between them
+    bool hasBackslashEscapes = false;  // "\" in literals begins an escape such as \n
+    // The left side of LIKE, where "?" stands for the expression. Empty: the expression itself.
+    std::string_view likeOperand{};
+    // HAVING can't use columns that are computed or share their name with another one, unless they are
+    // totals.
+    bool havingNeedsTotals = false;
+    // SQL for the year, quarter and month of a date, for which "?" stands. Empty: it knows ODBC's functions.
     std::array<std::string_view, 3> periods{};
-    bool areMissingLargest = false;  // in the order of ORDER BY
+    bool areNullsLargest = false;  // in the order of ORDER BY
 
     // Queries the version. Empty: the driver reports it correctly.
-    std::string_view versionQuestion{};
+    std::string_view versionQuery{};
 
     // Queries the current schema. Empty: there is none, or the query is unknown.
-    std::string_view schemaQuestion{};
+    std::string_view schemaQuery{};
 
-    // What it tells of its tables and columns. Where play and Play are two tables, it answers the first by 0;
-    // empty: as its driver says.
-    std::string_view caseQuestion{};
-    bool hasColumnTypes = true;    // otherwise each value has its own, whatever its column declares
-    bool readsBlocksAgain = true;  // of several rows at a time, its driver can read each one once more
-    std::string_view ownTables{};  // how their names begin, which nobody else may use
-    // A question for the names of a table's indexes that leave out some of its rows; null: it has none.
-    std::string (*indexesOfSomeRows)(const std::string& table, const std::string& owner) = nullptr;
+    // Queries whether names ignore letter case: 0 if play and Play are different tables. Empty: the driver
+    // reports it.
+    std::string_view caseQuery{};
+    bool hasColumnTypes = true;    // otherwise each value has a type of its own, whatever the column declares
+    bool readsBlocksAgain = true;  // cells of a block with several rows can be read again
+    std::string_view systemTablePrefix{};  // prefix of the names of system tables
+    // Queries the names of a table's partial indexes, which leave out some rows; null: it has none.
+    std::string (*partialIndexesQuery)(const std::string& table, const std::string& owner) = nullptr;
 };
 
 // Finds a database by a part of its name, in any letter case. The names of drivers have this part too.

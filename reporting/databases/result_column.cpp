@@ -95,7 +95,7 @@ void ResultColumn::BecomeText() {
     exactTexts = {};
 }
 
-// With 15 digits, as drivers write it, the largest number of all is none any more.
+// Drivers write numbers with 15 digits. For the largest double, this text is rounded up and out of range.
 static Value numberIn(std::string_view text) {
     constexpr double largest = std::numeric_limits<double>::max();
     constexpr std::string_view written = "1.79769313486232e+308";
@@ -122,7 +122,7 @@ bool ResultColumn::AppendDate(std::string_view text) {
     return true;
 }
 
-void ResultColumn::AppendSingle(float number) {
+void ResultColumn::AppendReal(float number) {
     char digits[64];
     char* end = std::to_chars(digits, std::end(digits), number).ptr;
     AppendValue(parseNumber({digits, std::size_t(end - digits)}));

@@ -33,15 +33,15 @@ public:
     void AppendMissing();
     // Appends a value as a database writes it. False: the value has another type, and wasn't appended.
     bool Append(std::string_view text);
-    void AppendSingle(float number);
+    void AppendReal(float number);
     void BecomeText();
-    // Afterwards row i holds what row order[i] held.
+    // Moves the value of row order[i] to row i.
     void Reorder(const std::vector<std::size_t>& order);
 
     ObjectFormat format;                 // how reports show the values
-    std::optional<DatePattern> dates{};  // how the database writes them; nothing: by its own type for dates
-    std::string typeName{};              // as the driver has it, for a column that it describes
-    bool mayBecomeText = false;          // when a value isn't of the type, which no universe has told
+    std::optional<DatePattern> dates{};  // format of dates that the database keeps as texts
+    std::string typeName{};              // the driver's name for the type, if the driver described the column
+    bool mayBecomeText = false;          // if a value has another type
 
 private:
     // All texts in one string, with the end of each.

@@ -184,7 +184,7 @@ void Session::Cancel() {
     CancelLocked();
 }
 
-void Session::Allow(std::chrono::seconds time, const std::string& late) {
+void Session::SetTimeout(std::chrono::seconds time, const std::string& late) {
     std::lock_guard guard(lock);
     deadline = Clock::now() + time;
     lateMessage = late;

@@ -46,7 +46,7 @@ public:
     // ROLLBACK.
     static constexpr auto defaultTimeout = std::chrono::minutes(1);
     static constexpr char noAnswer[] = "The database doesn't answer.";
-    void Allow(std::chrono::seconds time = defaultTimeout, const std::string& late = noAnswer);
+    void SetTimeout(std::chrono::seconds time = defaultTimeout, const std::string& late = noAnswer);
     void Cancel();  // from any thread, without waiting
     // For the end of the program: cancels what all sessions are running. Threads in Run don't return from it.
     static void EndAll();

@@ -51,12 +51,16 @@ const char* nameOf(ColumnType type) {
 
 }  // namespace
 
-// The line ends keep a comment in one text away from what follows.
+// The line breaks end a comment at the end of each text.
 std::string unjoinedStatement(const Universe& universe, const ItemSql& sql) {
     bool isCondition = sql.select.empty();
     bool hasTotals = !findTotals(isCondition ? sql.where : sql.select).empty();
-    std::string statement = isCondition ? (hasTotals ? "SELECT MIN(1)" : "SELECT 1")
-                                        : (hasTotals ? "SELECT " : "SELECT DISTINCT ") + sql.select;
+    std::string statement = hasTotals ? "SELECT " : "SELECT DISTINCT ";
+    if (isCondition) {
+        statement = hasTotals ? "SELECT MIN(1)" : "SELECT 1";
+    } else {
+        statement += sql.select;
+    }
     const char* separator = "\nFROM ";
     for (ElementId id : sql.tables) {
         const Table* table = universe.Tables().Find(id);
@@ -98,7 +102,7 @@ std::string faultOf(const Universe& universe, Connection& connection, const Join
 }
 
 std::string typeFaultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
-    if (!object.databaseFormat.empty()) return "";  // of dates that the database keeps as texts
+    if (!object.databaseFormat.empty()) return "";  // dates that the database keeps as texts
     const ColumnType type = typeInDatabase(universe, connection, object);
     if (type == ColumnType::other || nameOf(type) == std::string_view(nameOf(object.type))) return "";
     std::vector<SqlPiece> pieces = cutSql(object.select);

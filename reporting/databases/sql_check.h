@@ -17,8 +17,8 @@ std::string faultOf(const Universe& universe, Connection& connection, const Join
 // Compares the object's type with that of its SQL in the database.
 std::string typeFaultOf(const Universe& universe, Connection& connection, const ObjectValues& object);
 
-// Asks as queries do: each value once, which databases refuse for some types, and totals by groups. But the
-// tables aren't joined.
+// A SELECT like those of queries, with DISTINCT or totals, since databases refuse DISTINCT for some types.
+// The tables aren't joined.
 std::string unjoinedStatement(const Universe& universe, const ItemSql& sql);
 
 }  // namespace reporting

@@ -93,9 +93,9 @@ void Statement::WithinSeconds(int seconds, const char* task, const std::function
     late += seconds ? std::to_string(seconds) + " s."
                     : "an hour. Where it needs longer, let a script set MaxDuration of the data provider, in "
                       "seconds, or limit the wait in the parameters of the universe.";
-    session.Allow(seconds ? std::chrono::seconds(seconds) : usual, late);
+    session.SetTimeout(seconds ? std::chrono::seconds(seconds) : usual, late);
     work();
-    session.Allow();  // back to the default
+    session.SetTimeout();  // back to the default
 }
 
 void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
@@ -115,7 +115,8 @@ void Statement::CompleteColumns(std::vector<ResultColumn>& columns) {
         columns.emplace_back(reinterpret_cast<const char*>(name.data()),
                              isOfBits ? ValueType::number : typeOf(type));
         columns.back().typeName = platform::odbcTypeName(odbcFunctions(), handle, number);
-        columns.back().mayBecomeText = true;  // SQLite's values have their own, and money has a currency
+        // SQLite has a type for each value, and PostgreSQL writes money with its currency.
+        columns.back().mayBecomeText = true;
     }
 }
 

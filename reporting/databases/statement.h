@@ -20,8 +20,8 @@ public:
     ResultSet Read(const std::function<SQLRETURN(SQLHSTMT)>& start, const QueryLimits& limits,
                    std::vector<ResultColumn> columns);
 
-    void Prepare(const std::string& sql);  // has the database read it, and no more
-    std::vector<ResultColumn> Columns();   // of what was prepared
+    void Prepare(const std::string& sql);  // without running it
+    std::vector<ResultColumn> Columns();   // of the prepared query
     SQLRETURN RunPrepared() { return odbcFunctions().Execute(handle); }
 
 private:

@@ -52,7 +52,7 @@ public:
     std::string InList() const { return List("IN", " OR ", &Compared::Is); }
     std::string NotInList() const { return List("NOT IN", " AND ", &Compared::IsNot); }
     std::string Pattern(const char* sqlOperator) const {
-        std::string text(object.product.textForPatterns);
+        std::string text(object.product.likeOperand);
         const std::size_t place = text.find('?');
         if (place != text.npos) text.replace(place, 1, object.expression);
         return (text.empty() ? object.expression : text) + ' ' + sqlOperator + ' ' +
@@ -60,8 +60,8 @@ public:
     }
 
 private:
-    // SQLite has no types for columns: each value has its own. Imported tables have texts of digits for
-    // numbers, and empty texts where a number or a date is missing.
+    // SQLite has no types for columns: each value has its own. Imported tables may have digits as texts for
+    // numbers, and empty texts for missing numbers and dates.
     bool IsTyped() const { return object.product.hasColumnTypes; }
     std::string Expression() const {
         if (IsTyped() || object.type == ValueType::text) return object.expression;
@@ -103,20 +103,21 @@ private:
         return !isMissing(parseNumber(text)) && text.find_first_not_of("-0123456789.") == text.npos;
     }
 
-    // SQLite's columns without a type may hold 100 as a text or as a number, and to SQLite these differ.
+    // Columns of SQLite without a type may hold 100 as a text or as a number, which SQLite treats as
+    // different.
     bool IsAlsoNumber(const std::string& text) const {
         return !IsTyped() && object.type == ValueType::text && isPlainNumber(text) &&
                toText(parseNumber(text)) == text;
     }
     bool IsList() const { return values.size() != 1 || IsAlsoNumber(values[0]); }
-    // To SQLite, each number is less than any text.
+    // SQLite sorts all numbers before texts.
     std::string TextInOrder(const std::string& text) const {
         if (IsTyped() || !isPlainNumber(text)) return Quoted(text);
         return "CASE typeof(" + object.expression + ") WHEN 'text' THEN " + Quoted(text) + " ELSE " + text +
                " END";
     }
 
-    // Databases keep more digits than are computed with here.
+    // Plain numbers keep their text, as databases have more digits than a double.
     std::string Number(const std::string& text) const {
         if (isPlainNumber(text)) return text;
         Value number = parseNumber(text);

@@ -58,7 +58,7 @@ void requireFitting(const Universe& universe, const Query& first, const Query& q
 // left out.
 std::string orderBy(const Query& query, const DatabaseProduct& product) {
     // In descending order, missing values come last.
-    const char* const descending = product.areMissingLargest ? " DESC NULLS LAST" : " DESC";
+    const char* const descending = product.areNullsLargest ? " DESC NULLS LAST" : " DESC";
     std::string text;
     for (const Sort& sort : query.sorts) {
         auto result = std::ranges::find(query.results, sort.object);
@@ -85,7 +85,7 @@ void requireUses(const Universe& universe, const Query& query) {
     for (const Sort& sort : query.sorts) require(sort.object, 2, "in sorts");
 }
 
-// Where the database keeps numbers as texts, or dates as texts in another order, it would sort them wrongly.
+// Refuses to sort numbers that the database keeps as texts, and dates in a text format with another order.
 void requireOrder(const Universe& universe, const Query& query) {
     for (ElementId id : query.results) {
         QueriedObject object = queriedObject(universe, id);

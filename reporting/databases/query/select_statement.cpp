@@ -248,7 +248,7 @@ std::string SelectStatement::GroupCondition(const ConditionNode& node, const Exp
         auto value = std::ranges::find(asked.shown, object.sql.select);
         if (!isTotal && value != asked.shown.end())
             expression = expressions.shown[std::size_t(value - asked.shown.begin())];
-        const bool needsTotal = surroundings.ProductFor(universe.Definition()).groupsByValuesAlone;
+        const bool needsTotal = surroundings.ProductFor(universe.Definition()).havingNeedsTotals;
         if (!isTotal && needsTotal && !expression.empty()) expression = "MIN(" + expression + ')';
         if (!expression.empty()) return comparisonText(universe, condition, object, expression, surroundings);
         name = object.name;

@@ -5,14 +5,14 @@
 #include "reporting/databases/connection.h"
 #include "reporting/universe/universe.h"
 
-// The type of an object is that of its SELECT text, unless a user has chosen another one.
+// An object has the type of its SELECT text, unless the user chooses another one.
 namespace reporting {
 
-// Of a text that is a column, or a total of one: no database needs to be asked. ColumnType::other: it may
-// compute anything.
+// The type of a text that is only a column, or a total of one. ColumnType::other: only the database knows it.
 ColumnType typeWithoutDatabase(const Universe& universe, std::string_view select);
 
-// As the database tells it. ColumnType::other: SQLite has no value to tell it by. Throws a DatabaseError.
+// The type according to the database. ColumnType::other: SQLite has no values that would tell it. Throws a
+// DatabaseError.
 ColumnType typeInDatabase(const Universe& universe, Connection& connection, const ObjectValues& object);
 
 }  // namespace reporting

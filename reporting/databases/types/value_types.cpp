@@ -25,7 +25,7 @@ ColumnType typeOfKinds(const std::string& kinds) {
     return areAll('d') ? ColumnType::date : ColumnType::text;
 }
 
-// The first row that comes in time. Empty: there is none, as in a view of a table that is gone.
+// The first row of the answer. Empty: there is none within the time limit, or the query failed.
 std::vector<std::string> firstRow(Connection& connection, const std::string& sql) try {
     const ResultSet rows =
         connection.Read(sql, {.secondsToAnswer = mostSeconds, .secondsToFetch = mostSeconds});

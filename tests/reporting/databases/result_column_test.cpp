@@ -61,7 +61,7 @@ TEST(ResultColumn, WritesNumbersWithAllDigitsOfTheDatabase) {
 TEST(ResultColumn, KnowsWhatTheDatabaseWrote) {
     ResultColumn numbers("Size", ValueType::number), moments("Seen", ValueType::date),
         singles("Weight", ValueType::number);
-    singles.AppendSingle(0.1F);
+    singles.AppendReal(0.1F);
     EXPECT_EQ(singles.At(0), Value(0.1));
     EXPECT_EQ(writtenValue(singles, 0), "0.1");
     for (const char* text : {"9007199254740993", "0.30", "12345678901234.123456789000", "-0.1"})
