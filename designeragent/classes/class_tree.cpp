@@ -8,7 +8,6 @@
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/names.h"
-#include "reporting/universe/removal.h"
 #include "reporting/universe/universe_error.h"
 
 using namespace reporting;
@@ -214,7 +213,7 @@ void ClassTree::Delete(const std::string& commandName) {
 std::string ClassTree::Cut() {
     const Universe& universe = document.Universe();
     const Selection selected = Selected();
-    lastCut = writeBlock(universe, withAllRemoved(universe, selected));
+    lastCut = writeBlock(universe, universe.WithDependents(selected));
     Delete("Cut");
     return lastCut;
 }

@@ -5,7 +5,6 @@
 #include <iterator>
 #include <utility>
 
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/names.h"
 
 using namespace reporting;

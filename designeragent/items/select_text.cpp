@@ -19,7 +19,7 @@ std::optional<Aggregate> aggregateFor(const Universe& universe, const std::strin
     std::vector<Total> totals = findTotals(sql);
     if (totals.empty()) return std::nullopt;
     if (totals.size() > 1) return Aggregate::none;  // a ratio of totals doesn't add up
-    SqlPiece function = cutSql(totals[0].In(sql)).front();
+    SqlToken function = tokenizeSql(totals[0].In(sql)).front();
     for (auto [name, aggregate] : functions) {
         if (function.IsWord(name)) return aggregate;
     }

@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "designeragent/structure/structure_drawing.h"
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/links.h"
 
 using namespace reporting;

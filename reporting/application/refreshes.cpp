@@ -110,8 +110,8 @@ void tellUnknownContext(const Application& application, const Universe& universe
 // Some drivers need a SELECT, and take a comment at the end for a second query.
 std::string textForDrivers(const std::string& sql) {
     const std::string query(withoutLastComment(sql));
-    const std::vector<SqlPiece> pieces = cutSql(query);
-    if (pieces.empty() || !pieces.front().IsWord("values")) return query;
+    const std::vector<SqlToken> tokens = tokenizeSql(query);
+    if (tokens.empty() || !tokens.front().IsWord("values")) return query;
     return "SELECT * FROM (" + query.substr(0, query.find_last_not_of("; \t\r\n") + 1) + ") AS listed";
 }
 

@@ -27,13 +27,13 @@ std::string DatabaseCapabilities::InvalidCharacterIn(const std::string& name) co
     return "";
 }
 
-static std::string readMark(Connection& connection) {
-    const std::string mark = connection.Information(SQL_IDENTIFIER_QUOTE_CHAR);
-    return mark.size() == 1 && mark != " " ? mark : SqlNames().mark;  // some databases have none
+static std::string readQuote(Connection& connection) {
+    const std::string quote = connection.Information(SQL_IDENTIFIER_QUOTE_CHAR);
+    return quote.size() == 1 && quote != " " ? quote : SqlNames().quote;  // some databases have none
 }
 
 SqlNames readSqlNames(Connection& connection) {
-    SqlNames names{.mark = readMark(connection)};
+    SqlNames names{.quote = readQuote(connection)};
     const std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
     if (letters == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
     if (letters == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
@@ -46,7 +46,7 @@ SqlNames readSqlNames(Connection& connection) {
 }
 
 SqlNames namesFor(const Universe& universe, Connection& connection) {
-    return {.mark = readMark(connection), .unquoted = universe.Definition().sqlNames.unquoted};
+    return {.quote = readQuote(connection), .unquoted = universe.Definition().sqlNames.unquoted};
 }
 
 DatabaseCapabilities readCapabilities(Connection& connection) {

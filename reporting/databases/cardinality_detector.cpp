@@ -30,10 +30,10 @@ CardinalityDetector::CardinalityDetector(const Universe& usedUniverse, Connectio
 
 // As in a.x=b.x and b.y='text'.
 bool hasDetectableCardinality(const JoinValues& join) {
-    return std::ranges::all_of(cutSql(join.text), [&](const SqlPiece& piece) {
-        bool isColumn = piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
-        return isColumn || piece.kind == SqlPiece::Kind::literal || piece.In(join.text) == "=" ||
-               piece.IsWord("and");
+    return std::ranges::all_of(tokenizeSql(join.text), [&](const SqlToken& token) {
+        bool isColumn = token.kind == SqlToken::Kind::name && token.parts.size() > 1;
+        return isColumn || token.kind == SqlToken::Kind::literal || token.In(join.text) == "=" ||
+               token.IsWord("and");
     });
 }
 
@@ -103,7 +103,7 @@ bool CardinalityDetector::HasRepeatedValue(const Table& table, const std::vector
     for (const std::string& restriction : restrictions) conditions += " AND " + restriction;
     const Table& original = table->IsAlias() ? *universe.Tables().Find(table->aliasOf) : table;
     std::string source = quoteTableName(original->name, names);
-    if (table->IsAlias() && !restrictions.empty()) source += ' ' + quoteTableName(table->name, {names.mark});
+    if (table->IsAlias() && !restrictions.empty()) source += ' ' + quoteTableName(table->name, {names.quote});
     const std::string sql = "SELECT " + values + " FROM " + source + " WHERE " + conditions + " GROUP BY " +
                             values + " HAVING count(*) > 1";
     auto known = knownRepetitions.find(sql);

@@ -56,15 +56,15 @@ void requireSingleStatement(const std::string& sql) {
 // The SQL text without the comments before its first word, as databases differ in where a comment ends.
 // Throws a DatabaseError if the first word doesn't begin a query.
 std::string questionIn(const std::string& sql) {
-    std::vector<SqlPiece> pieces = cutSql(sql);
+    std::vector<SqlToken> tokens = tokenizeSql(sql);
     constexpr std::array beginnings = {"select", "with", "values",   "table",   "(",
                                        "show",   "desc", "describe", "explain", "pragma"};
-    bool isQuery = !pieces.empty() && std::ranges::any_of(beginnings, [&](const char* word) {
-        return pieces.front().IsWord(word) || pieces.front().In(sql) == word;
+    bool isQuery = !tokens.empty() && std::ranges::any_of(beginnings, [&](const char* word) {
+        return tokens.front().IsWord(word) || tokens.front().In(sql) == word;
     });
     if (!isQuery) throw DatabaseError("The SQL text is no single query. Nothing was run.");
     requireSingleStatement(sql);
-    return sql.substr(pieces.front().start);
+    return sql.substr(tokens.front().start);
 }
 
 std::string lateLogin(const std::string& place, int seconds) {

@@ -90,15 +90,15 @@ const DatabaseProduct& productNamed(std::string_view name) {
     return unknownProduct;
 }
 
-const DatabaseProduct& productNamed(std::string_view name, std::string_view mark) {
+const DatabaseProduct& productNamed(std::string_view name, std::string_view quote) {
     const DatabaseProduct& named = productNamed(name);
-    return &named == &unknownProduct && mark == "`" ? likeMariaDb : named;
+    return &named == &unknownProduct && quote == "`" ? likeMariaDb : named;
 }
 
 const DatabaseProduct& productOf(const UniverseDefinition& universe) try {
-    return productNamed(driverOf(ConnectionText(universe.connectionText)), universe.sqlNames.mark);
+    return productNamed(driverOf(ConnectionText(universe.connectionText)), universe.sqlNames.quote);
 } catch (const DatabaseError&) {  // without ODBC, the driver of a data source is unknown
-    return productNamed("", universe.sqlNames.mark);
+    return productNamed("", universe.sqlNames.quote);
 }
 
 }  // namespace reporting

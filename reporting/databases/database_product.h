@@ -52,7 +52,7 @@ struct DatabaseProduct {
 // Finds a database by a part of its name, in any letter case. The names of drivers have this part too.
 const DatabaseProduct& productNamed(std::string_view name);
 // The same by the database's own name and its quotes for names.
-const DatabaseProduct& productNamed(std::string_view name, std::string_view mark);
+const DatabaseProduct& productNamed(std::string_view name, std::string_view quote);
 // The database of a universe, as far as the connection string tells it.
 const DatabaseProduct& productOf(const UniverseDefinition& universe);
 

@@ -12,19 +12,19 @@ namespace reporting {
 
 std::string withOwnDateFunctions(const DatabaseProduct& product, const std::string& sql) {
     if (product.periods.front().empty()) return sql;
-    const std::vector<SqlPiece> pieces = cutSql(sql);
-    auto isWord = [&](std::size_t piece, std::string_view word) {
-        return piece < pieces.size() && platform::equalNoCase(pieces[piece].In(sql), word);
+    const std::vector<SqlToken> tokens = tokenizeSql(sql);
+    auto isWord = [&](std::size_t token, std::string_view word) {
+        return token < tokens.size() && platform::equalNoCase(tokens[token].In(sql), word);
     };
     std::string changed;
     std::size_t copied = 0;
     auto replace = [&](std::size_t first, std::size_t last, std::string_view text) {
-        changed.append(sql, copied, pieces[first].start - copied).append(text);
-        copied = pieces[last].start + pieces[last].length;
+        changed.append(sql, copied, tokens[first].start - copied).append(text);
+        copied = tokens[last].start + tokens[last].length;
     };
     constexpr std::array functions = {"YEAR", "QUARTER", "MONTH"};
     std::vector<std::string_view> ends;  // replaces the ")" of each open parenthesis; empty: it stays
-    for (std::size_t at = 0; at < pieces.size(); at++) {
+    for (std::size_t at = 0; at < tokens.size(); at++) {
         const auto function = std::ranges::find_if(functions, [&](const char* name) {
             return isWord(at, "{") && isWord(at + 1, "fn") && isWord(at + 2, name);
         });

@@ -12,11 +12,11 @@ namespace {
 
 // Explains the error for a misspelled @Select or @Where, which databases take for a variable.
 std::string withUnknownReference(const std::string& refusal, std::string_view sql) {
-    const std::vector<SqlPiece> pieces = cutSql(sql);
-    for (std::size_t i = 0; i + 1 < pieces.size(); i++) {
-        const std::string_view piece = pieces[i].In(sql);
-        if (piece.size() > 1 && piece.front() == '@' && pieces[i + 1].In(sql) == "(")
-            return std::string(piece) +
+    const std::vector<SqlToken> tokens = tokenizeSql(sql);
+    for (std::size_t i = 0; i + 1 < tokens.size(); i++) {
+        const std::string_view token = tokens[i].In(sql);
+        if (token.size() > 1 && token.front() == '@' && tokens[i + 1].In(sql) == "(")
+            return std::string(token) +
                    " is neither @Select(Class\\Object) nor @Where(Class\\Condition): " + refusal;
     }
     return refusal;
@@ -25,7 +25,7 @@ std::string withUnknownReference(const std::string& refusal, std::string_view sq
 template <class ReadSql>
 std::string faultOfText(const Universe& universe, Connection& connection, const std::string& text,
                         ReadSql readSql) {
-    if (cutSql(text).empty()) return "It has no SQL text.";
+    if (tokenizeSql(text).empty()) return "It has no SQL text.";
     ItemSql sql;
     try {
         sql = readSql();
@@ -73,8 +73,8 @@ std::string unjoinedStatement(const Universe& universe, const ItemSql& sql) {
 }
 
 std::string faultOf(const Universe& universe, Connection& connection, const ObjectValues& object) {
-    const std::vector<SqlPiece> pieces = cutSql(object.select);
-    if (!pieces.empty() && pieces[0].IsWord("select"))
+    const std::vector<SqlToken> tokens = tokenizeSql(object.select);
+    if (!tokens.empty() && tokens[0].IsWord("select"))
         return "Only what a query has between SELECT and FROM belongs here, such as customer.city. A whole "
                "one "
                "can stand in parentheses, if it gives one value.";
@@ -105,8 +105,8 @@ std::string typeFaultOf(const Universe& universe, Connection& connection, const 
     if (!object.databaseFormat.empty()) return "";  // dates that the database keeps as texts
     const ColumnType type = typeInDatabase(universe, connection, object);
     if (type == ColumnType::other || nameOf(type) == std::string_view(nameOf(object.type))) return "";
-    std::vector<SqlPiece> pieces = cutSql(object.select);
-    bool isColumn = pieces.size() == 1 && pieces[0].kind == SqlPiece::Kind::name;
+    std::vector<SqlToken> tokens = tokenizeSql(object.select);
+    bool isColumn = tokens.size() == 1 && tokens[0].kind == SqlToken::Kind::name;
     return std::string(isColumn ? "its column is " : "it gives ") + nameOf(type) + ", not " +
            nameOf(object.type);
 }

@@ -11,7 +11,6 @@
 #include "platform/relative_name.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/files/file_error.h"
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/links.h"
 #include "reporting/universe/universe_error.h"
 

@@ -127,7 +127,7 @@ inline constexpr auto fieldsOf<LinkedUniverse> =
                Field{"origin", &LinkedUniverse::origin}, Field{"broughtBy", &LinkedUniverse::broughtBy});
 
 template <>
-inline constexpr auto fieldsOf<SqlNames> = std::tuple(Field{"mark", &SqlNames::mark},
+inline constexpr auto fieldsOf<SqlNames> = std::tuple(Field{"mark", &SqlNames::quote},
                                                       Field{"unquoted", &SqlNames::unquoted},
                                                       Field{"areTablesCaseSensitive",
                                                             &SqlNames::areTablesCaseSensitive});

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <vector>
 
 namespace reporting {
 
@@ -39,5 +41,16 @@ struct ElementReference {
 
     auto operator<=>(const ElementReference&) const = default;
 };
+
+bool has(const auto& ids, ElementId id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+// Appends the ids that the list doesn't have yet.
+inline void addMissing(std::vector<ElementId>& ids, const std::vector<ElementId>& others) {
+    for (ElementId id : others) {
+        if (!has(ids, id)) ids.push_back(id);
+    }
+}
 
 }  // namespace reporting

@@ -31,12 +31,6 @@ ItemReference readReference(const Universe& universe, std::string_view text, std
     return {start, firstEnd + 1 - start, isWhere, {}};
 }
 
-void addMissing(std::vector<ElementId>& tables, const std::vector<ElementId>& added) {
-    for (ElementId table : added) {
-        if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
-    }
-}
-
 class Expansion {
 public:
     explicit Expansion(const Universe& expandedUniverse) : universe(expandedUniverse) {}
@@ -163,9 +157,9 @@ std::vector<ItemReference> findReferences(const Universe& universe, std::string_
     std::vector<ItemReference> references;
     std::size_t behind = 0;
     while (text.find('@', behind) != text.npos) {
-        const std::vector<SqlPiece> pieces = cutSql(text.substr(behind));
-        auto next = std::ranges::find(pieces, SqlPiece::Kind::reference, &SqlPiece::kind);
-        if (next == pieces.end()) break;  // a quoted name or a text may hold the sign too
+        const std::vector<SqlToken> tokens = tokenizeSql(text.substr(behind));
+        auto next = std::ranges::find(tokens, SqlToken::Kind::reference, &SqlToken::kind);
+        if (next == tokens.end()) break;  // a quoted name or a text may hold the sign too
         std::size_t start = behind + next->start;
         std::size_t wherePath = findPath(text, start, "Where");
         bool isWhere = wherePath != text.npos;
@@ -179,13 +173,13 @@ std::vector<ItemReference> findReferences(const Universe& universe, std::string_
 }
 
 bool isOperand(std::string_view sql) {
-    std::vector<SqlPiece> pieces = cutSql(sql);
-    if (pieces.size() < 2) return true;
-    if (pieces[0].kind != SqlPiece::Kind::call) return false;
+    std::vector<SqlToken> tokens = tokenizeSql(sql);
+    if (tokens.size() < 2) return true;
+    if (tokens[0].kind != SqlToken::Kind::call) return false;
     int depth = 0;
-    for (std::size_t i = 1; i < pieces.size(); i++) {
-        if (pieces[i].In(sql) == "(") depth++;
-        if (pieces[i].In(sql) == ")" && --depth == 0) return i + 1 == pieces.size();
+    for (std::size_t i = 1; i < tokens.size(); i++) {
+        if (tokens[i].In(sql) == "(") depth++;
+        if (tokens[i].In(sql) == ")" && --depth == 0) return i + 1 == tokens.size();
     }
     return false;
 }

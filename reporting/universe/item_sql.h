@@ -29,10 +29,10 @@ std::vector<ItemReference> findReferences(const Universe& universe, std::string_
 // Whether a text can stand beside an operator without parentheses: a name, a value or one call.
 bool isOperand(std::string_view sql);
 
-// The text with the SQL behind its references. One that leads nowhere or back to itself is a UniverseError
-// that names it.
+// Replaces the references in a text by their SQL. Throws a UniverseError that names an unknown or circular
+// reference.
 std::string expandReferences(const Universe& universe, std::string_view text);
-// The same, but such a text stays as it is.
+// The same, but a text with such references stays as it is.
 std::string expandIfWhole(const Universe& universe, std::string_view text);
 
 // Chosen tables and the restriction of a part of an expanded text: of the whole text, or of a reference in

@@ -11,16 +11,16 @@ namespace reporting {
 
 namespace {
 
-bool namesColumn(const SqlPiece& piece) {
-    return piece.kind == SqlPiece::Kind::name && piece.parts.size() > 1;
+bool namesColumn(const SqlToken& token) {
+    return token.kind == SqlToken::Kind::name && token.parts.size() > 1;
 }
 
 bool isComparisonSign(std::string_view symbol) {
     return symbol.find_first_not_of("<>=!") == symbol.npos;
 }
 
-std::string writtenTable(const SqlPiece& piece) {
-    return joinTableName({piece.parts.begin(), piece.parts.end() - 1});
+std::string writtenTable(const SqlToken& token) {
+    return joinTableName({token.parts.begin(), token.parts.end() - 1});
 }
 
 struct ColumnUse {
@@ -29,24 +29,24 @@ struct ColumnUse {
     bool isCompared = false;  // the right side of a comparison with another column
 };
 
-ColumnUse readColumn(const Universe& universe, const SqlPiece& piece) {
-    const Table* table = findTableIn(universe, piece);
-    if (!table) throw UniverseError("The universe has no table " + writtenTable(piece) + ".");
-    const std::string& written = piece.parts.back();
+ColumnUse readColumn(const Universe& universe, const SqlToken& token) {
+    const Table* table = findTableIn(universe, token);
+    if (!table) throw UniverseError("The universe has no table " + writtenTable(token) + ".");
+    const std::string& written = token.parts.back();
     const TableColumn* column = universe.FindColumn(*table, written);
     return {table->Id(), column ? column->name : written, false};
 }
 
 std::vector<ColumnUse> readColumns(const Universe& universe, std::string_view text) {
     std::vector<ColumnUse> uses;
-    std::vector<SqlPiece> pieces = cutSql(text);
+    std::vector<SqlToken> tokens = tokenizeSql(text);
     bool isBetween = false;
-    for (std::size_t i = 0; i < pieces.size(); i++) {
-        if (!namesColumn(pieces[i])) continue;
-        uses.push_back(readColumn(universe, pieces[i]));
+    for (std::size_t i = 0; i < tokens.size(); i++) {
+        if (!namesColumn(tokens[i])) continue;
+        uses.push_back(readColumn(universe, tokens[i]));
         if (i < 2) continue;
-        isBetween = pieces[i - 1].IsWord("between") || (isBetween && pieces[i - 1].IsWord("and"));
-        bool isComparison = isComparisonSign(pieces[i - 1].In(text)) && namesColumn(pieces[i - 2]);
+        isBetween = tokens[i - 1].IsWord("between") || (isBetween && tokens[i - 1].IsWord("and"));
+        bool isComparison = isComparisonSign(tokens[i - 1].In(text)) && namesColumn(tokens[i - 2]);
         uses.back().isCompared = isBetween || isComparison;
     }
     if (uses.empty()) throw UniverseError("A join names columns with their tables, such as a.id=b.id.");
@@ -106,36 +106,36 @@ std::array<JoinEnd, 2> readJoinEnds(const Universe& universe, std::string_view t
 }
 
 bool comparesColumns(std::string_view text) {
-    std::vector<SqlPiece> pieces = cutSql(text);
-    if (pieces.size() % 4 != 3) return false;
-    for (std::size_t i = 0; i < pieces.size(); i += 4) {
-        if (!namesColumn(pieces[i]) || !isComparisonSign(pieces[i + 1].In(text)) ||
-            !namesColumn(pieces[i + 2]))
+    std::vector<SqlToken> tokens = tokenizeSql(text);
+    if (tokens.size() % 4 != 3) return false;
+    for (std::size_t i = 0; i < tokens.size(); i += 4) {
+        if (!namesColumn(tokens[i]) || !isComparisonSign(tokens[i + 1].In(text)) ||
+            !namesColumn(tokens[i + 2]))
             return false;
-        if (i + 3 < pieces.size() && !pieces[i + 3].IsWord("and")) return false;
+        if (i + 3 < tokens.size() && !tokens[i + 3].IsWord("and")) return false;
     }
     return true;
 }
 
 std::string comparisonIn(std::string_view text, bool isMirrored) {
     if (!comparesColumns(text)) return {};
-    std::vector<SqlPiece> pieces = cutSql(text);
-    const std::string_view sign = pieces[1].In(text);
-    for (std::size_t i = 5; i < pieces.size(); i += 4)
-        if (pieces[i].In(text) != sign) return {};
+    std::vector<SqlToken> tokens = tokenizeSql(text);
+    const std::string_view sign = tokens[1].In(text);
+    for (std::size_t i = 5; i < tokens.size(); i += 4)
+        if (tokens[i].In(text) != sign) return {};
     return isMirrored ? mirrored(sign) : std::string(sign);
 }
 
 std::string joinKey(const Universe& universe, std::string_view text) {
     std::vector<std::string> words;
-    for (const SqlPiece& piece : cutSql(text)) {
-        std::string word(piece.In(text));
-        if (namesColumn(piece)) {
-            const Table* table = findTableIn(universe, piece);
-            const TableColumn* column = table ? universe.FindColumn(*table, piece.parts.back()) : nullptr;
-            word = (table ? (*table)->name : writtenTable(piece)) + '.' +
-                   (column ? column->name : piece.parts.back());
-        } else if (piece.IsWord("and")) {
+    for (const SqlToken& token : tokenizeSql(text)) {
+        std::string word(token.In(text));
+        if (namesColumn(token)) {
+            const Table* table = findTableIn(universe, token);
+            const TableColumn* column = table ? universe.FindColumn(*table, token.parts.back()) : nullptr;
+            word = (table ? (*table)->name : writtenTable(token)) + '.' +
+                   (column ? column->name : token.parts.back());
+        } else if (token.IsWord("and")) {
             word = "and";
         }
         words.push_back(std::move(word));

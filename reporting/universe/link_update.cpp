@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/join_text.h"

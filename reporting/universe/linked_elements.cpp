@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/item_texts.h"
 #include "reporting/universe/sql_tables.h"

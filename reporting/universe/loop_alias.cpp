@@ -4,7 +4,6 @@
 #include <map>
 
 #include "platform/character_kinds.h"
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/key_names.h"
 #include "reporting/universe/names.h"

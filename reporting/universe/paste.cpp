@@ -233,7 +233,7 @@ private:
         return id;
     }
 
-    // It still has to be put among the others of its class.
+    // Adds an element with its former id. It isn't in the list of its class yet.
     template <class List, class Values>
     bool AddWithId(List& list, ElementId id, Values& values, ElementId classId) const {
         if (!target.keepsIds || list.Find(id)) return false;

@@ -22,8 +22,8 @@ struct PasteTarget {
     TreePlace items;  // objects and conditions that were copied without their class
     GridPoint point;  // the top left corner of tables and notes
 
-    // The block was cut out of this universe: objects and conditions keep the ids by which documents know
-    // them, unless they are back already.
+    // For a block that was cut from this universe: objects and conditions keep their ids, by which documents
+    // know them, unless the universe has such an id.
     bool keepsIds = false;
 
     // Returns a name for the alias that replaces a table whose name is taken. Nothing: the table is left out.

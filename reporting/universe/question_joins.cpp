@@ -9,7 +9,6 @@
 #include <set>
 #include <unordered_map>
 
-#include "reporting/universe/element_ids.h"
 
 namespace reporting {
 

@@ -10,12 +10,12 @@ namespace reporting {
 
 // a.x='text' and 1=a.y
 static bool comparesWithConstants(const std::string& text) {
-    using enum SqlPiece::Kind;
-    const std::vector<SqlPiece> pieces = cutSql(text);
-    for (std::size_t i = 0; i < pieces.size(); i += 4) {
-        if (i + 2 >= pieces.size() || pieces[i + 1].In(text) != "=") return false;
-        if (i + 3 < pieces.size() && !pieces[i + 3].IsWord("and")) return false;
-        const SqlPiece::Kind left = pieces[i].kind, right = pieces[i + 2].kind;
+    using enum SqlToken::Kind;
+    const std::vector<SqlToken> tokens = tokenizeSql(text);
+    for (std::size_t i = 0; i < tokens.size(); i += 4) {
+        if (i + 2 >= tokens.size() || tokens[i + 1].In(text) != "=") return false;
+        if (i + 3 < tokens.size() && !tokens[i + 3].IsWord("and")) return false;
+        const SqlToken::Kind left = tokens[i].kind, right = tokens[i + 2].kind;
         if (!(left == name && right == literal) && !(left == literal && right == name)) return false;
     }
     return true;

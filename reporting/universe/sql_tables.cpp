@@ -10,8 +10,8 @@
 
 namespace reporting {
 
-const Table* findTableIn(const Universe& universe, const SqlPiece& name) {
-    if (name.kind != SqlPiece::Kind::name || name.parts.size() < 2) return nullptr;
+const Table* findTableIn(const Universe& universe, const SqlToken& name) {
+    if (name.kind != SqlToken::Kind::name || name.parts.size() < 2) return nullptr;
     std::vector<std::string> parts(name.parts.begin(), name.parts.end() - 1);
     const Table* table = universe.FindTable(joinTableName(parts));
     if (table) return table;
@@ -36,24 +36,24 @@ static bool isHiddenColumn(std::string_view name) {
 
 // The universe's table of the column at a token. Null: there is none.
 static const Table* findTableOfColumn(const Universe& universe, const Subqueries& queries,
-                                      std::size_t piece) {
-    const SqlPiece& column = queries.Pieces()[piece];
-    const Table* table = queries.IsTable(piece) ? nullptr : findTableIn(universe, column);
+                                      std::size_t token) {
+    const SqlToken& column = queries.Tokens()[token];
+    const Table* table = queries.IsTable(token) ? nullptr : findTableIn(universe, column);
     if (!table) return nullptr;
-    const auto* source = queries.SourceOf({column.parts.begin(), column.parts.end() - 1}, piece);
+    const auto* source = queries.SourceOf({column.parts.begin(), column.parts.end() - 1}, token);
     if (!source) return table;
     if (!source->table) return nullptr;  // the alias of something else
-    const Table* asked = universe.FindTable(joinTableName(queries.Pieces()[*source->table].parts));
+    const Table* asked = universe.FindTable(joinTableName(queries.Tokens()[*source->table].parts));
     return asked && !(*asked)->IsAlias() ? asked : nullptr;  // of the database, which knows no aliases
 }
 
 std::vector<std::string> missingColumns(const Universe& universe, std::string_view sql) {
     std::vector<std::string> missing;
     const Subqueries queries(sql);
-    for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
+    for (std::size_t i = 0; i < queries.Tokens().size(); i++) {
         const Table* table = findTableOfColumn(universe, queries, i);
         if (!table || universe.ColumnsOf(*table).empty()) continue;
-        const std::string& column = queries.Pieces()[i].parts.back();
+        const std::string& column = queries.Tokens()[i].parts.back();
         if (!isHiddenColumn(column) && !universe.FindColumn(*table, column))
             missing.push_back((*table)->name + '.' + column);
     }
@@ -62,19 +62,19 @@ std::vector<std::string> missingColumns(const Universe& universe, std::string_vi
 
 std::string missingTable(const Universe& universe, std::string_view sql) {
     const Subqueries queries(sql);
-    for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
-        const SqlPiece& piece = queries.Pieces()[i];
-        if (piece.kind != SqlPiece::Kind::name || piece.parts.size() < 2 || queries.IsTable(i)) continue;
-        const std::vector<std::string> table(piece.parts.begin(), piece.parts.end() - 1);
-        if (!findTableIn(universe, piece) && !queries.SourceOf(table, i)) return joinTableName(table);
+    for (std::size_t i = 0; i < queries.Tokens().size(); i++) {
+        const SqlToken& token = queries.Tokens()[i];
+        if (token.kind != SqlToken::Kind::name || token.parts.size() < 2 || queries.IsTable(i)) continue;
+        const std::vector<std::string> table(token.parts.begin(), token.parts.end() - 1);
+        if (!findTableIn(universe, token) && !queries.SourceOf(table, i)) return joinTableName(table);
     }
     return "";
 }
 
 std::vector<ElementId> tablesIn(const Universe& universe, std::string_view sql) {
     std::vector<ElementId> tables;
-    for (const SqlPiece& piece : cutSql(sql)) {
-        const Table* table = findTableIn(universe, piece);
+    for (const SqlToken& token : tokenizeSql(sql)) {
+        const Table* table = findTableIn(universe, token);
         if (table && std::ranges::find(tables, table->Id()) == tables.end()) tables.push_back(table->Id());
     }
     return tables;
@@ -97,14 +97,14 @@ public:
 
     RenamedSql Rename() {
         std::size_t copied = 0;
-        for (std::size_t i = 0; i < queries.Pieces().size(); i++) {
-            const SqlPiece& piece = queries.Pieces()[i];
+        for (std::size_t i = 0; i < queries.Tokens().size(); i++) {
+            const SqlToken& token = queries.Tokens()[i];
             const bool isWhole = queries.IsTable(i);
             const Table* table = isWhole ? TableBehindFrom(i) : TableOfColumn(i);
             if (!table) continue;
-            renamed.text += sql.substr(copied, piece.start - copied);
+            renamed.text += sql.substr(copied, token.start - copied);
             renamed.text += NewNameOf(*table);
-            copied = piece.start + (isWhole ? piece.length : lengthOfTable(piece.In(sql)));
+            copied = token.start + (isWhole ? token.length : lengthOfTable(token.In(sql)));
         }
         renamed.text += sql.substr(copied);
         return std::move(renamed);
@@ -119,8 +119,8 @@ private:
         return nameInSql(universe, {.name = name, .aliasOf = (*bearer)->aliasOf});
     }
 
-    const Table* TableBehindFrom(std::size_t piece) {
-        SqlPiece column = queries.Pieces()[piece];
+    const Table* TableBehindFrom(std::size_t token) {
+        SqlToken column = queries.Tokens()[token];
         const Table* exact = universe.FindTable(joinTableName(column.parts));
         if (exact) return inDatabase.contains(exact->Id()) ? exact : nullptr;
         column.parts.emplace_back("*");
@@ -129,16 +129,16 @@ private:
         return nullptr;
     }
 
-    const Table* TableOfColumn(std::size_t piece) {
-        const SqlPiece& column = queries.Pieces()[piece];
-        if (column.kind != SqlPiece::Kind::name || column.parts.size() < 2) return nullptr;
+    const Table* TableOfColumn(std::size_t token) {
+        const SqlToken& column = queries.Tokens()[token];
+        if (column.kind != SqlToken::Kind::name || column.parts.size() < 2) return nullptr;
         const std::vector<std::string> written(column.parts.begin(), column.parts.end() - 1);
-        if (const Subqueries::Source* source = queries.SourceOf(written, piece))
+        if (const Subqueries::Source* source = queries.SourceOf(written, token))
             return source->table ? TableBehindFrom(*source->table) : nullptr;
         const Table* table = findTableIn(universe, column);
         auto newName = table ? names.find(table->Id()) : names.end();
         if (newName == names.end()) return nullptr;
-        if (!queries.SourceOf(splitTableName(newName->second), piece)) return table;
+        if (!queries.SourceOf(splitTableName(newName->second), token)) return table;
         renamed.mayNameFormer = true;
         return nullptr;
     }
@@ -180,10 +180,10 @@ std::string nameInSql(const Universe& universe, const TableValues& table, std::s
 
 // Replaces the quotes of names with a table. A single word in double quotes may be a text.
 static std::string withOtherQuotes(std::string sql, char former, char quote) {
-    for (const SqlPiece& piece : cutSql(sql)) {
-        if (piece.kind != SqlPiece::Kind::name || piece.parts.size() < 2) continue;
-        const auto start = sql.begin() + static_cast<std::ptrdiff_t>(piece.start);
-        std::replace(start, start + static_cast<std::ptrdiff_t>(piece.length), former, quote);
+    for (const SqlToken& token : tokenizeSql(sql)) {
+        if (token.kind != SqlToken::Kind::name || token.parts.size() < 2) continue;
+        const auto start = sql.begin() + static_cast<std::ptrdiff_t>(token.start);
+        std::replace(start, start + static_cast<std::ptrdiff_t>(token.length), former, quote);
     }
     return sql;
 }
@@ -205,7 +205,7 @@ void useNamesOf(Universe& universe, const SqlNames& database) {
             return withOtherQuotes(sql, former, quote);
         });
     universe.ModifyDefinition([&](UniverseDefinition& definition) {
-        definition.sqlNames.mark = database.mark;
+        definition.sqlNames.quote = database.quote;
         definition.sqlNames.areTablesCaseSensitive = database.areTablesCaseSensitive;
         if (!hasChanges) definition.sqlNames.unquoted = database.unquoted;
     });

@@ -13,7 +13,7 @@ namespace reporting {
 
 // The table in a column name such as public.orders.order_id. The owner may be missing there or in the
 // universe. Null: the name has no table, or the universe doesn't have it.
-const Table* findTableIn(const Universe& universe, const SqlPiece& name);
+const Table* findTableIn(const Universe& universe, const SqlToken& name);
 
 // The table with a name from the database's catalogue. Letter case counts if the database can have both
 // "Customer" and customer.

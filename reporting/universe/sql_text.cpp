@@ -28,19 +28,19 @@ std::size_t lengthOfComment(std::string_view sql) {
     return end == sql.npos ? sql.size() : end + 2;
 }
 
-class SqlCutter {
+class SqlTokenizer {
 public:
-    explicit SqlCutter(std::string_view sql) : sql(sql) {}
+    explicit SqlTokenizer(std::string_view sql) : sql(sql) {}
 
-    std::vector<SqlPiece> Cut() {
+    std::vector<SqlToken> Read() {
         for (SkipBlanks(); at < sql.size(); SkipBlanks()) {
-            SqlPiece piece;
-            piece.start = at;
-            piece.kind = ReadPiece(piece.parts);
-            piece.length = at - piece.start;
-            pieces.push_back(std::move(piece));
+            SqlToken token;
+            token.start = at;
+            token.kind = ReadToken(token.parts);
+            token.length = at - token.start;
+            tokens.push_back(std::move(token));
         }
-        return std::move(pieces);
+        return std::move(tokens);
     }
 
 private:
@@ -58,26 +58,26 @@ private:
         }
     }
 
-    SqlPiece::Kind ReadPiece(std::vector<std::string>& parts) {
+    SqlToken::Kind ReadToken(std::vector<std::string>& parts) {
         if (Peek() == '\'') {
             ReadQuoted('\'');
-            return SqlPiece::Kind::literal;
+            return SqlToken::Kind::literal;
         }
         if (platform::isDigit(Peek()) || (Peek() == '.' && platform::isDigit(Peek(1)))) {
             while (continuesName(Peek()) || Peek() == '.') at++;
-            return SqlPiece::Kind::literal;
+            return SqlToken::Kind::literal;
         }
-        if (Peek() == '@' && ReadReference()) return SqlPiece::Kind::reference;
+        if (Peek() == '@' && ReadReference()) return SqlToken::Kind::reference;
         if (Peek() == '@' && beginsName(Peek(1))) {  // a variable of the database
             ReadWord(at + 1);
-            return SqlPiece::Kind::symbol;
+            return SqlToken::Kind::symbol;
         }
         if (StartsPart() && !IsSubscript()) {
             ReadName(parts);
-            return IsCall() ? SqlPiece::Kind::call : SqlPiece::Kind::name;
+            return IsCall() ? SqlToken::Kind::call : SqlToken::Kind::name;
         }
         ReadSymbol();
-        return SqlPiece::Kind::symbol;
+        return SqlToken::Kind::symbol;
     }
 
     // @Select(Class\Object), where there may be blanks before the word and behind it. False: nothing was
@@ -131,14 +131,14 @@ private:
     }
 
     // A doubled quote stands for itself. Without a closing quote, all of the text is read.
-    std::string ReadQuoted(char mark) {
+    std::string ReadQuoted(char quote) {
         std::string content;
         for (at++; at < sql.size(); at++) {
-            if (Peek() == mark && Peek(1) != mark) {
+            if (Peek() == quote && Peek(1) != quote) {
                 at++;
                 break;
             }
-            if (Peek() == mark) at++;
+            if (Peek() == quote) at++;
             content += Peek();
         }
         return content;
@@ -165,22 +165,22 @@ private:
 
     std::string_view sql;
     std::size_t at = 0;
-    std::vector<SqlPiece> pieces;
+    std::vector<SqlToken> tokens;
 };
 
 }  // namespace
 
-bool SqlPiece::IsWord(std::string_view word) const {
+bool SqlToken::IsWord(std::string_view word) const {
     return parts.size() == 1 && platform::equalNoCase(parts[0], word) && length == word.size();
 }
 
-std::vector<SqlPiece> cutSql(std::string_view sql) {
-    return SqlCutter(sql).Cut();
+std::vector<SqlToken> tokenizeSql(std::string_view sql) {
+    return SqlTokenizer(sql).Read();
 }
 
 std::string_view withoutLastComment(std::string_view sql) {
-    std::vector<SqlPiece> pieces = cutSql(sql);
-    std::size_t end = pieces.empty() ? 0 : pieces.back().start + pieces.back().length;
+    std::vector<SqlToken> tokens = tokenizeSql(sql);
+    std::size_t end = tokens.empty() ? 0 : tokens.back().start + tokens.back().length;
     bool endsWithComment = false;
     for (std::size_t at = end; at < sql.size();) {
         const std::string_view rest = sql.substr(at);
@@ -257,10 +257,10 @@ std::string quoteIdentifier(std::string_view identifier, const SqlNames& names) 
                               (names.unquoted != LetterCase::upper || platform::toUpper(c) == c);
                    });
     if (identifier == "*" || (isPlain && !isReservedWord(identifier))) return std::string(identifier);
-    const char mark = names.mark == "`" ? '`' : '"';  // files may have invalid quotes
-    std::string quoted(1, mark);
-    for (char c : identifier) quoted.append(mark == c ? 2 : 1, c);
-    return quoted + mark;
+    const char quote = names.quote == "`" ? '`' : '"';  // files may have invalid quotes
+    std::string quoted(1, quote);
+    for (char c : identifier) quoted.append(quote == c ? 2 : 1, c);
+    return quoted + quote;
 }
 
 std::string quoteTableName(std::string_view name, const SqlNames& names) {

@@ -10,7 +10,7 @@
 // text.
 namespace reporting {
 
-struct SqlPiece {
+struct SqlToken {
     enum class Kind : std::uint8_t {
         name,       // customer.city, public."order items".price, between
         call,       // the name of a function: sum, public.total
@@ -27,7 +27,7 @@ struct SqlPiece {
     bool IsWord(std::string_view word) const;  // a keyword, in any letter case
 };
 
-std::vector<SqlPiece> cutSql(std::string_view sql);  // without blanks and comments
+std::vector<SqlToken> tokenizeSql(std::string_view sql);  // without blanks and comments
 
 // Removes a comment at the end, which would hide the rest of a query.
 std::string_view withoutLastComment(std::string_view sql);
@@ -41,7 +41,7 @@ enum class LetterCase : std::uint8_t { kept, upper, lower };
 
 // How a database treats identifiers.
 struct SqlNames {
-    std::string mark = "\"";  // around identifiers that need it
+    std::string quote = "\"";  // around identifiers that need it
     LetterCase unquoted = LetterCase::kept;
     bool areTablesCaseSensitive = false;  // play and Play are two tables, also without quotes
 

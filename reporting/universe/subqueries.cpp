@@ -20,8 +20,8 @@ constexpr auto behindAllTables =
     std::to_array<std::string_view>({"where", "group", "having", "order", "limit", "window", "union",
                                      "except", "intersect", "minus", "offset", "fetch", "for"});
 
-bool isOneOf(const SqlPiece& piece, std::span<const std::string_view> words) {
-    return std::ranges::any_of(words, [&](std::string_view word) { return piece.IsWord(word); });
+bool isOneOf(const SqlToken& token, std::span<const std::string_view> words) {
+    return std::ranges::any_of(words, [&](std::string_view word) { return token.IsWord(word); });
 }
 
 // Either name may lack the owner.
@@ -44,19 +44,19 @@ std::size_t lengthOfTable(std::string_view name) {
     return lastDot;
 }
 
-Subqueries::Subqueries(std::string_view textToCut) : text(textToCut), pieces(cutSql(text)) {
-    if (std::ranges::none_of(pieces, [](const SqlPiece& piece) { return piece.IsWord("select"); })) return;
-    for (std::size_t piece = 0; piece < pieces.size(); piece++) Read(piece);
-    std::erase_if(tables, [this](std::size_t table) { return Find(pieces[table].parts, table, true); });
+Subqueries::Subqueries(std::string_view tokenizedText) : text(tokenizedText), tokens(tokenizeSql(text)) {
+    if (std::ranges::none_of(tokens, [](const SqlToken& token) { return token.IsWord("select"); })) return;
+    for (std::size_t token = 0; token < tokens.size(); token++) Read(token);
+    std::erase_if(tables, [this](std::size_t table) { return Find(tokens[table].parts, table, true); });
     for (Query& query : queries) {
         for (Source& source : query.sources)
             if (source.table && !IsTable(*source.table)) source.table.reset();
     }
 }
 
-const Subqueries::Source* Subqueries::Find(const std::vector<std::string>& name, std::size_t piece,
+const Subqueries::Source* Subqueries::Find(const std::vector<std::string>& name, std::size_t token,
                                            bool onlyWith) const {
-    for (std::size_t query = queryOf.empty() ? 0 : queryOf[piece]; query != 0;
+    for (std::size_t query = queryOf.empty() ? 0 : queryOf[token]; query != 0;
          query = queries[query].around) {
         if (onlyWith && !queries[query].isWith) continue;
         const Source* found = nullptr;
@@ -70,60 +70,60 @@ const Subqueries::Source* Subqueries::Find(const std::vector<std::string>& name,
     return nullptr;
 }
 
-bool Subqueries::Is(std::size_t piece, std::string_view symbol) const {
-    return piece < pieces.size() && pieces[piece].In(text) == symbol;
+bool Subqueries::Is(std::size_t token, std::string_view symbol) const {
+    return token < tokens.size() && tokens[token].In(text) == symbol;
 }
 
-bool Subqueries::IsWord(std::size_t piece, std::string_view word) const {
-    return piece < pieces.size() && pieces[piece].IsWord(word);
+bool Subqueries::IsWord(std::size_t token, std::string_view word) const {
+    return token < tokens.size() && tokens[token].IsWord(word);
 }
 
-void Subqueries::Read(std::size_t piece) {
+void Subqueries::Read(std::size_t token) {
     Level& level = levels.back();
     queryOf.push_back(level.query);
     const bool isBehindTable = level.place == Place::behindTable || level.place == Place::condition;
-    if (Is(piece, "(")) {
+    if (Is(token, "(")) {
         Open();
-    } else if (Is(piece, ")")) {
+    } else if (Is(token, ")")) {
         if (levels.size() > 1) levels.pop_back();
-    } else if (IsWord(piece, "select")) {
+    } else if (IsWord(token, "select")) {
         BeginQuery(false);
-    } else if (IsWord(piece, "with") && (piece == 0 || Is(piece - 1, "("))) {
+    } else if (IsWord(token, "with") && (token == 0 || Is(token - 1, "("))) {
         BeginQuery(true);
-    } else if (IsWord(piece, "from") && level.isQuery && !IsWord(piece - 1, "distinct")) {
+    } else if (IsWord(token, "from") && level.isQuery && !IsWord(token - 1, "distinct")) {
         level.place = Place::table;
-    } else if (isBehindTable && (Is(piece, ",") || IsWord(piece, "join") || IsWord(piece, "straight_join"))) {
+    } else if (isBehindTable && (Is(token, ",") || IsWord(token, "join") || IsWord(token, "straight_join"))) {
         level.place = Place::table;
-    } else if (isBehindTable && isOneOf(pieces[piece], behindAllTables)) {
+    } else if (isBehindTable && isOneOf(tokens[token], behindAllTables)) {
         level.place = Place::values;
-    } else if (!pieces[piece].parts.empty()) {
-        ReadName(piece);
+    } else if (!tokens[token].parts.empty()) {
+        ReadName(token);
     }
 }
 
-void Subqueries::ReadName(std::size_t piece) {
+void Subqueries::ReadName(std::size_t token) {
     Level& level = levels.back();
-    const SqlPiece& name = pieces[piece];
+    const SqlToken& name = tokens[token];
     if (isOneOf(name, beforeNames)) return;
     if (level.place == Place::namesOfQueries) {
         queries[level.query].sources.push_back({name.parts, {}});
     } else if (level.place == Place::behindTable) {
-        if (!isOneOf(name, behindTables)) NameSource(piece);
+        if (!isOneOf(name, behindTables)) NameSource(token);
         level.place = Place::condition;
     } else if (level.place == Place::table) {
         level.place = Place::behindTable;
-        if (name.kind == SqlPiece::Kind::call) return;
-        queries[level.query].sources.push_back({name.parts, piece});
-        tables.insert(piece);
+        if (name.kind == SqlToken::Kind::call) return;
+        queries[level.query].sources.push_back({name.parts, token});
+        tables.insert(token);
     }
 }
 
 // Reads the alias of a table, which replaces the table's name, or of a query in parentheses.
-void Subqueries::NameSource(std::size_t piece) {
+void Subqueries::NameSource(std::size_t token) {
     std::vector<Source>& sources = queries[levels.back().query].sources;
-    const std::size_t named = piece - (IsWord(piece - 1, "as") ? 2 : 1);
+    const std::size_t named = token - (IsWord(token - 1, "as") ? 2 : 1);
     if (!sources.empty() && sources.back().table == named) sources.pop_back();
-    sources.push_back({pieces[piece].parts, {}});
+    sources.push_back({tokens[token].parts, {}});
 }
 
 // Tables may be joined in parentheses.

@@ -19,18 +19,18 @@ std::size_t lengthOfTable(std::string_view name);
 // of the universe: s.day is no column of a universe's table s.
 class Subqueries {
 public:
-    explicit Subqueries(std::string_view textToCut);  // which must outlive this
+    explicit Subqueries(std::string_view tokenizedText);  // which must outlive this
 
     struct Source {
         std::vector<std::string> name;     // the table name or alias before its columns
         std::optional<std::size_t> table;  // the token behind FROM or JOIN, if there is no alias
     };
 
-    const std::vector<SqlPiece>& Pieces() const { return pieces; }
-    bool IsTable(std::size_t piece) const { return tables.contains(piece); }  // behind FROM or JOIN
+    const std::vector<SqlToken>& Tokens() const { return tokens; }
+    bool IsTable(std::size_t token) const { return tables.contains(token); }  // behind FROM or JOIN
     // The source that a table name at this token means. Null: it is none of a subquery.
-    const Source* SourceOf(const std::vector<std::string>& table, std::size_t piece) const {
-        return Find(table, piece, false);
+    const Source* SourceOf(const std::vector<std::string>& table, std::size_t token) const {
+        return Find(table, token, false);
     }
 
 private:
@@ -46,17 +46,17 @@ private:
         bool isQuery = false;
     };
 
-    void Read(std::size_t piece);
-    void ReadName(std::size_t piece);
+    void Read(std::size_t token);
+    void ReadName(std::size_t token);
     void Open();
     void BeginQuery(bool isWith);
-    void NameSource(std::size_t piece);
-    bool Is(std::size_t piece, std::string_view symbol) const;
-    bool IsWord(std::size_t piece, std::string_view word) const;
-    const Source* Find(const std::vector<std::string>& name, std::size_t piece, bool onlyWith) const;
+    void NameSource(std::size_t token);
+    bool Is(std::size_t token, std::string_view symbol) const;
+    bool IsWord(std::size_t token, std::string_view word) const;
+    const Source* Find(const std::vector<std::string>& name, std::size_t token, bool onlyWith) const;
 
     std::string_view text;
-    std::vector<SqlPiece> pieces;
+    std::vector<SqlToken> tokens;
     std::vector<Query> queries{1};
     std::vector<Level> levels{1};
     std::vector<std::size_t> queryOf;  // for each token; empty: there are no subqueries

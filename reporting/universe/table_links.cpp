@@ -22,14 +22,14 @@ using ColumnPair = std::array<std::string, 2>;  // in the order of the link's ta
 // The columns that a text compares as a.x=b.x and a.y=b.y; empty: it does something else.
 std::vector<ColumnPair> equalColumns(const Universe& universe, const TableLink& link, std::string_view text) {
     std::vector<ColumnPair> pairs;
-    std::vector<SqlPiece> pieces = cutSql(text);
-    for (std::size_t i = 0; i < pieces.size(); i += 4) {
-        if (i + 2 >= pieces.size() || pieces[i + 1].In(text) != "=") return {};
-        if (i + 3 < pieces.size() && !pieces[i + 3].IsWord("and")) return {};
-        const Table* left = findTableIn(universe, pieces[i]);
-        const Table* right = findTableIn(universe, pieces[i + 2]);
+    std::vector<SqlToken> tokens = tokenizeSql(text);
+    for (std::size_t i = 0; i < tokens.size(); i += 4) {
+        if (i + 2 >= tokens.size() || tokens[i + 1].In(text) != "=") return {};
+        if (i + 3 < tokens.size() && !tokens[i + 3].IsWord("and")) return {};
+        const Table* left = findTableIn(universe, tokens[i]);
+        const Table* right = findTableIn(universe, tokens[i + 2]);
         if (!left || !right || left == right) return {};
-        ColumnPair pair{pieces[i].parts.back(), pieces[i + 2].parts.back()};
+        ColumnPair pair{tokens[i].parts.back(), tokens[i + 2].parts.back()};
         if (left->Id() != link.tables[0]) std::swap(pair[0], pair[1]);
         pairs.push_back(std::move(pair));
     }

@@ -58,16 +58,16 @@ constexpr TotalFunction totalFunctions[] = {
 
 class TotalFinder {
 public:
-    explicit TotalFinder(std::string_view text) : sql(text), pieces(cutSql(text)) {}
+    explicit TotalFinder(std::string_view text) : sql(text), tokens(tokenizeSql(text)) {}
 
     std::vector<Total> Find() {
         std::vector<Total> totals;
-        for (std::size_t at = 0; at < pieces.size(); ++at) {
-            if (Is(at, "(") && at + 1 < pieces.size() && pieces[at + 1].IsWord("select")) {
+        for (std::size_t at = 0; at < tokens.size(); ++at) {
+            if (Is(at, "(") && at + 1 < tokens.size() && tokens[at + 1].IsWord("select")) {
                 at = EndOf(at);
             } else if (const TotalFunction* function = FunctionAt(at)) {
                 std::size_t end = EndWithClauses(at);
-                if (end + 1 < pieces.size() && pieces[end + 1].IsWord("over")) continue;
+                if (end + 1 < tokens.size() && tokens[end + 1].IsWord("over")) continue;
                 totals.push_back(TotalOf(*function, at, end));
                 at = end;
             }
@@ -77,13 +77,13 @@ public:
 
 private:
     bool Is(std::size_t at, std::string_view symbol) const {
-        return at < pieces.size() && pieces[at].In(sql) == symbol;
+        return at < tokens.size() && tokens[at].In(sql) == symbol;
     }
 
     const TotalFunction* FunctionAt(std::size_t at) const {
-        const SqlPiece& piece = pieces[at];
-        if (piece.kind != SqlPiece::Kind::call) return nullptr;
-        auto isCalled = [&](const TotalFunction& function) { return piece.IsWord(function.name); };
+        const SqlToken& token = tokens[at];
+        if (token.kind != SqlToken::Kind::call) return nullptr;
+        auto isCalled = [&](const TotalFunction& function) { return token.IsWord(function.name); };
         const auto* function = std::ranges::find_if(totalFunctions, isCalled);
         if (function == std::end(totalFunctions)) return nullptr;
         bool isLeastOfSeveral = !function->isNumber && function->ignoresRepeated && HasSeveralArguments(at);
@@ -104,11 +104,11 @@ private:
     // The parenthesis that closes this one.
     std::size_t EndOf(std::size_t open) const {
         int depth = 0;
-        for (std::size_t at = open; at < pieces.size(); ++at) {
+        for (std::size_t at = open; at < tokens.size(); ++at) {
             if (Is(at, "(")) ++depth;
             if (Is(at, ")") && --depth == 0) return at;
         }
-        return pieces.size() - 1;
+        return tokens.size() - 1;
     }
 
     // The end of a call with its clauses: FILTER (...), WITHIN GROUP (...).
@@ -116,24 +116,24 @@ private:
         std::size_t end = EndOf(call + 1);
         for (;;) {
             std::size_t next = end + 1;
-            if (next < pieces.size() && pieces[next].IsWord("within")) ++next;
+            if (next < tokens.size() && tokens[next].IsWord("within")) ++next;
             bool isClause =
-                next < pieces.size() && (pieces[next].IsWord("filter") || pieces[next].IsWord("group"));
+                next < tokens.size() && (tokens[next].IsWord("filter") || tokens[next].IsWord("group"));
             if (!isClause || !Is(next + 1, "(")) return end;
             end = EndOf(next + 1);
         }
     }
 
     Total TotalOf(const TotalFunction& function, std::size_t call, std::size_t end) const {
-        bool isDistinct = call + 2 < pieces.size() && pieces[call + 2].IsWord("distinct");
+        bool isDistinct = call + 2 < tokens.size() && tokens[call + 2].IsWord("distinct");
         bool isCount = function.name.find("count") != function.name.npos;
-        std::size_t start = pieces[call].start;
-        return {start, pieces[end].start + pieces[end].length - start, isCount, function.isNumber,
+        std::size_t start = tokens[call].start;
+        return {start, tokens[end].start + tokens[end].length - start, isCount, function.isNumber,
                 function.ignoresRepeated || isDistinct};
     }
 
     std::string_view sql;
-    std::vector<SqlPiece> pieces;
+    std::vector<SqlToken> tokens;
 };
 
 }  // namespace
@@ -148,11 +148,11 @@ bool computesTotals(const Universe& universe, std::string_view text) {
 
 bool isOfEachRow(const Universe& universe, std::string_view text) {
     const std::string sql = expandIfWhole(universe, text);
-    const std::vector<SqlPiece> pieces = cutSql(sql);
-    auto mayCompute = [](const SqlPiece& piece) {
-        return piece.kind == SqlPiece::Kind::call || piece.kind == SqlPiece::Kind::reference;
+    const std::vector<SqlToken> tokens = tokenizeSql(sql);
+    auto mayCompute = [](const SqlToken& token) {
+        return token.kind == SqlToken::Kind::call || token.kind == SqlToken::Kind::reference;
     };
-    return !tablesIn(universe, sql).empty() && std::ranges::none_of(pieces, mayCompute);
+    return !tablesIn(universe, sql).empty() && std::ranges::none_of(tokens, mayCompute);
 }
 
 bool lacksTable(const Universe& universe, const ObjectValues& object) try {

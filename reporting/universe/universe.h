@@ -125,6 +125,7 @@ public:
         VisitListsOf(*this, visit);
     }
     bool Exists(ElementReference element) const;
+    Selection WithDependents(const Selection& elements) const;  // all that Remove removes
     Selection WithContents(const Selection& elements) const;  // including the contents of classes
 
     const Selection& Selected() const { return selection; }
@@ -157,7 +158,6 @@ private:
     }
 
     void RequireOwnClass(ElementId id) const;
-    Selection WithDependents(const Selection& elements) const;
     void ForgetReferencesTo(const Selection& gone);
     std::vector<ElementId>& Siblings(ClassValues& values, ElementKind kind);
     void Attach(ElementKind kind, ElementId id, ElementId classId, std::size_t place);

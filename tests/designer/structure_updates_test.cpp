@@ -87,7 +87,7 @@ TEST_F(StructureUpdatesTest, PutsTheMarksOfTheDatabaseAroundNames) {
     Document().Run("Test", [&](Universe& changed) {
         changed.Objects().Modify(object,
                                  [](ObjectValues& values) { values.select = "`region`.`region_name`"; });
-        changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.mark = "`"; });
+        changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.quote = "`"; });
         return true;
     });
     Do(DesignerCommand::refreshStructure);

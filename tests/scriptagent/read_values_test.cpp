@@ -91,7 +91,7 @@ void makeUniverse(const std::string& connection) {
     universe.ModifyDefinition([&](reporting::UniverseDefinition& definition) {
         definition.name = "Things";
         definition.connectionText = connection;
-        if (connection.find("MariaDB") != connection.npos) definition.sqlNames.mark = "`";
+        if (connection.find("MariaDB") != connection.npos) definition.sqlNames.quote = "`";
     });
     reporting::TableValues table{.name = "thing"};
     std::map<std::string, ColumnType> types = {{"id", ColumnType::number}};

@@ -90,7 +90,7 @@ void StructureUpdates::Refresh() {
 // Quotes names as this database does. Others read some quotes as those of a string literal.
 void StructureUpdates::UseQuotesOfDatabase() {
     UniverseDocument& document = universe.Document();
-    if (document.databaseCan.names.mark == document.Universe().Definition().sqlNames.mark) return;
+    if (document.databaseCan.names.quote == document.Universe().Definition().sqlNames.quote) return;
     document.Run("Refresh Structure", [&](Universe& changed) {
         useNamesOf(changed, document.databaseCan.names);
         return true;

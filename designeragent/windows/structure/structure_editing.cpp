@@ -13,7 +13,6 @@
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/paste.h"
-#include "reporting/universe/removal.h"
 
 using reporting::ElementKind;
 using reporting::ElementReference;
@@ -113,7 +112,7 @@ void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
     const reporting::Universe& present = universe.Document().Universe();
     const std::string block =
-        reporting::writeBlock(present, reporting::withAllRemoved(present, SelectedToDelete()));
+        reporting::writeBlock(present, present.WithDependents(SelectedToDelete()));
     if (Delete("Cut") && !block.empty()) copyElements(block);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/incompatibilities.h"
 
 namespace reporting {

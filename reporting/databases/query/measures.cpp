@@ -4,7 +4,6 @@
 
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/query/query_error.h"
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
 #include "reporting/universe/table_links.h"
@@ -29,9 +28,9 @@ std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId
 
 // The type of the first column in the text, such as orders.day in min(orders.day).
 ColumnType typeOf(const Universe& universe, std::string_view sql) {
-    for (const SqlPiece& piece : cutSql(sql)) {
-        const Table* table = findTableIn(universe, piece);
-        const TableColumn* column = table ? universe.FindColumn(*table, piece.parts.back()) : nullptr;
+    for (const SqlToken& token : tokenizeSql(sql)) {
+        const Table* table = findTableIn(universe, token);
+        const TableColumn* column = table ? universe.FindColumn(*table, token.parts.back()) : nullptr;
         if (column) return column->type;
     }
     return ColumnType::number;
@@ -40,18 +39,18 @@ ColumnType typeOf(const Universe& universe, std::string_view sql) {
 // Extends a total by a CAST to a number around it, as in CAST(sum(sample.cost) AS NUMERIC). UNION ALL refuses
 // an amount of money beside the numeric NULLs that other SELECTs have in this column.
 Total withCastToNumber(std::string_view text, Total total) {
-    const std::vector<SqlPiece> pieces = cutSql(text);
-    const auto first = std::ranges::find(pieces, total.start, &SqlPiece::start);
+    const std::vector<SqlToken> tokens = tokenizeSql(text);
+    const auto first = std::ranges::find(tokens, total.start, &SqlToken::start);
     const auto as =
-        std::ranges::lower_bound(first, pieces.end(), total.start + total.length, {}, &SqlPiece::start);
-    if (total.isCount || first - pieces.begin() < 2 || !first[-2].IsWord("cast") || pieces.end() - as < 3 ||
+        std::ranges::lower_bound(first, tokens.end(), total.start + total.length, {}, &SqlToken::start);
+    if (total.isCount || first - tokens.begin() < 2 || !first[-2].IsWord("cast") || tokens.end() - as < 3 ||
         !as->IsWord("as"))
         return total;
     const bool hasDigits = as[2].In(text) == "(";  // NUMERIC(10, 2)
     auto end =
-        std::ranges::find(as, pieces.end(), ")", [&](const SqlPiece& piece) { return piece.In(text); });
-    if (hasDigits && end != pieces.end()) ++end;
-    if (end == pieces.end() || columnTypeNamed(std::string(as[1].In(text))) != ColumnType::number)
+        std::ranges::find(as, tokens.end(), ")", [&](const SqlToken& token) { return token.In(text); });
+    if (hasDigits && end != tokens.end()) ++end;
+    if (end == tokens.end() || columnTypeNamed(std::string(as[1].In(text))) != ColumnType::number)
         return total;
     total.start = first[-2].start;
     total.length = end->start + end->length - total.start;
@@ -70,7 +69,7 @@ std::string TotalsFormula::With(const std::vector<std::string>& totalTexts,
                                 const std::vector<std::string>& divisorTexts) const {
     std::string text = texts.front();
     for (std::size_t i = 0; i < totals.size(); ++i) {
-        std::vector<SqlPiece> before = cutSql(texts[i]);
+        std::vector<SqlToken> before = tokenizeSql(texts[i]);
         bool isDivisor = !before.empty() && before.back().In(texts[i]) == "/";
         text += (isDivisor ? divisorTexts : totalTexts)[totals[i]] + texts[i + 1];
     }

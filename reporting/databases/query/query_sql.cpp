@@ -121,9 +121,9 @@ bool repeatsNames(const Universe& universe, const Query& query) {
     std::set<std::string> names;
     return !std::ranges::all_of(query.results, [&](ElementId id) {
         std::string select = queriedObject(universe, id).sql.select;
-        std::vector<SqlPiece> pieces = cutSql(select);
-        bool isColumn = pieces.size() == 1 && !pieces[0].parts.empty();
-        return names.insert(platform::toLowerUnicode(isColumn ? pieces[0].parts.back() : select)).second;
+        std::vector<SqlToken> tokens = tokenizeSql(select);
+        bool isColumn = tokens.size() == 1 && !tokens[0].parts.empty();
+        return names.insert(platform::toLowerUnicode(isColumn ? tokens[0].parts.back() : select)).second;
     });
 }
 

@@ -4,7 +4,6 @@
 
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/route_finder.h"
-#include "reporting/universe/element_ids.h"
 #include "reporting/universe/table_roles.h"
 
 namespace reporting {

@@ -83,12 +83,12 @@ private:
         const Table& measured = *universe.Tables().Find(id);
         std::vector<std::string> columns;
         auto add = [&](const std::string& text) {
-            for (const SqlPiece& piece : cutSql(text)) {
-                if (piece.kind != SqlPiece::Kind::name) continue;
-                const TableColumn* column = universe.FindColumn(measured, piece.parts.back());
-                const Table* table = findTableIn(universe, piece);
-                if (table != &measured && (piece.parts.size() > 1 || !column)) continue;
-                const std::string& name = column ? column->name : piece.parts.back();
+            for (const SqlToken& token : tokenizeSql(text)) {
+                if (token.kind != SqlToken::Kind::name) continue;
+                const TableColumn* column = universe.FindColumn(measured, token.parts.back());
+                const Table* table = findTableIn(universe, token);
+                if (table != &measured && (token.parts.size() > 1 || !column)) continue;
+                const std::string& name = column ? column->name : token.parts.back();
                 if (std::ranges::find(columns, name) == columns.end()) columns.push_back(name);
             }
         };

@@ -49,7 +49,7 @@ RowConditions conditionsOf(const Universe& universe, const QueryCondition& condi
     if (!object.sql.where.empty()) conditions.texts.push_back('(' + object.sql.where + ')');
     conditions.texts.push_back(comparisonText(universe, condition, object, object.sql.select, surroundings));
     // A function may give a value for NULL.
-    bool isColumn = cutSql(object.sql.select).size() == 1;
+    bool isColumn = tokenizeSql(object.sql.select).size() == 1;
     bool isNullWanted =
         condition.comparison == ConditionOperator::null || condition.comparison == ConditionOperator::isNull;
     conditions.mayHoldForNone = !isColumn || isNullWanted || object.sql.tables.size() != 1;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "reporting/universe/element_ids.h"
 
 namespace reporting {
 

@@ -11,14 +11,14 @@ namespace reporting {
 
 ColumnType typeWithoutDatabase(const Universe& universe, std::string_view select) {
     const std::string sql = expandIfWhole(universe, select);
-    const std::vector<SqlPiece> pieces = cutSql(sql);
+    const std::vector<SqlToken> tokens = tokenizeSql(sql);
     const std::vector<Total> totals = findTotals(sql);
-    const bool isTotal = !totals.empty() && totals[0].start == pieces.front().start &&
-                         totals[0].length == pieces.back().start + pieces.back().length - totals[0].start;
+    const bool isTotal = !totals.empty() && totals[0].start == tokens.front().start &&
+                         totals[0].length == tokens.back().start + tokens.back().length - totals[0].start;
     if (isTotal && totals[0].isNumber) return ColumnType::number;
-    const bool isTotalOfColumn = isTotal && pieces.size() == 4;  // max(column)
-    if (pieces.size() != 1 && !isTotalOfColumn) return ColumnType::other;
-    const SqlPiece& name = pieces[isTotalOfColumn ? 2 : 0];
+    const bool isTotalOfColumn = isTotal && tokens.size() == 4;  // max(column)
+    if (tokens.size() != 1 && !isTotalOfColumn) return ColumnType::other;
+    const SqlToken& name = tokens[isTotalOfColumn ? 2 : 0];
     const Table* table = findTableIn(universe, name);
     const TableColumn* column = table ? universe.FindColumn(*table, name.parts.back()) : nullptr;
     return column ? column->type : ColumnType::other;

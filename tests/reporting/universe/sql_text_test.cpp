@@ -85,7 +85,7 @@ TEST_F(SqlTexts, GoOverToTheMarksOfAnotherDatabase) {
     const ElementId object = universe.Objects()[0].Id();
     for (const auto& [usual, other] : cases) {
         universe.Objects().Modify(object, [&](ObjectValues& values) { values.select = usual; });
-        useNamesOf(universe, {.mark = "`"});
+        useNamesOf(universe, {.quote = "`"});
         EXPECT_EQ((*universe.Objects().Find(object))->select, other);
         useNamesOf(universe, {});
         EXPECT_EQ((*universe.Objects().Find(object))->select, usual);

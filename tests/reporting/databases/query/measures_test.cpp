@@ -319,7 +319,7 @@ TEST_F(MeasuresTest, StandBesideComputedValuesInConditions) {
     query.conditions.Arrange({ConditionNode::Kind::any, 0, {{}, {ConditionNode::Kind::condition, 1, {}}}});
     for (const char* mark : {"\"", "`"}) {
         trade.universe.ModifyDefinition(
-            [&](UniverseDefinition& definition) { definition.sqlNames.mark = mark; });
+            [&](UniverseDefinition& definition) { definition.sqlNames.quote = mark; });
         EXPECT_EQ(trade.Rows(query), Lines({"2 5", "3 30"}));
     }
     EXPECT_NE(querySql(trade.universe, {query}).find("MIN(length(client.name)) = 3"), std::string::npos);
@@ -336,7 +336,7 @@ TEST(Measures, StandBesideColumnsOfOneNameInConditionsOfMariaDb) {
     trade.AddTable("client(id,name)", "");
     trade.AddTable("orders(client_id,name,freight)", "");
     trade.Join("orders.client_id=client.id");
-    trade.universe.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.mark = "`"; });
+    trade.universe.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.quote = "`"; });
     trade.Object("Client", "client.name");
     trade.Object("Order", "orders.name");
     trade.Object("Freight", "sum(orders.freight)");
