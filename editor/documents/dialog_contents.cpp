@@ -57,11 +57,8 @@ std::optional<DialogContents> DialogContents::Decode(std::string_view block) {
     std::memcpy(&header, block.data(), sizeof header);
     if (header.format.format != plainText) return {};
     const std::string text = textFrom(block, sizeof header);
-    return DialogContents{header.fontSize,
-                          nameIn(header.fontName),
-                          nameIn(header.dialogName),
-                          header.wordUnits,
-                          text};
+    return DialogContents{header.fontSize, nameIn(header.fontName), nameIn(header.dialogName),
+                          header.wordUnits, text};
 }
 
 std::string encodeDialogText(std::string_view text) {

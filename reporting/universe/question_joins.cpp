@@ -9,7 +9,6 @@
 #include <set>
 #include <unordered_map>
 
-
 namespace reporting {
 
 namespace {

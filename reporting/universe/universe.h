@@ -126,7 +126,7 @@ public:
     }
     bool Exists(ElementReference element) const;
     Selection WithDependents(const Selection& elements) const;  // all that Remove removes
-    Selection WithContents(const Selection& elements) const;  // including the contents of classes
+    Selection WithContents(const Selection& elements) const;    // including the contents of classes
 
     const Selection& Selected() const { return selection; }
     void Select(Selection selected) { selection = std::move(selected); }

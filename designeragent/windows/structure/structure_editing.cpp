@@ -111,8 +111,7 @@ void StructureEditing::Copy() {
 void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
     const reporting::Universe& present = universe.Document().Universe();
-    const std::string block =
-        reporting::writeBlock(present, present.WithDependents(SelectedToDelete()));
+    const std::string block = reporting::writeBlock(present, present.WithDependents(SelectedToDelete()));
     if (Delete("Cut") && !block.empty()) copyElements(block);
 }
 

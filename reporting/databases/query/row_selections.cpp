@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-
 namespace reporting {
 
 namespace {
