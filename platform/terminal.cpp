@@ -16,7 +16,7 @@
 namespace platform {
 
 // Bidi controls are invisible and turn the direction of the text behind them: a name reads as another one.
-static std::string withoutBidiControls(std::string text) {
+static void removeBidiControls(std::string& text) {
     constexpr std::size_t length = 3;  // of each in UTF-8
     for (std::size_t at = text.find('\xe2'); at != text.npos; at = text.find('\xe2', at)) {
         const std::string_view character = std::string_view(text).substr(at, length);
@@ -27,7 +27,6 @@ static std::string withoutBidiControls(std::string text) {
         else
             at++;
     }
-    return text;
 }
 
 void outliveTerminal() {
@@ -53,7 +52,7 @@ void soundBell() {
 }
 
 std::string forTerminal(std::string text) {
-    text = withoutBidiControls(std::move(text));
+    removeBidiControls(text);
     auto byteAt = [&](std::size_t place) { return static_cast<unsigned char>(text[place]); };
     for (std::size_t i = 0; i < text.size(); i++) {
         bool isHarmless = text[i] == '\n' || text[i] == '\t' || text.compare(i, 2, "\r\n") == 0;
