@@ -17,7 +17,8 @@ MacroRecovery::MacroRecovery(MainFrame& mainFrame, const MacroDocument& copiedDo
     QObject::connect(&timer, &QTimer::timeout, [this] { Write(); });
 }
 
-// The user has discarded changes that are left, unless an exception is ending the program.
+// Removes the copy, as changes are saved or discarded by now. When an exception ends the program, the copy
+// stays for the next start.
 MacroRecovery::~MacroRecovery() {
     if (std::uncaught_exceptions() == 0) copy.Remove();
 }

@@ -96,7 +96,8 @@ bool MacroWindow::ConfirmReplacing(const std::string& path) {
     return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "&Replace");
 }
 
-// While a macro runs, the debugger needs the text that it was compiled from.
+// Whether the window can close at all, before the user is asked about changes. It can't while a question
+// about it is open, nor while a macro runs, as the debugger needs the text that it was compiled from.
 bool MacroWindow::MayClose(const std::string&) {
     if (isAsking) return false;
     if (isIdleState(frame.Host().GetRunState())) return true;
@@ -104,6 +105,7 @@ bool MacroWindow::MayClose(const std::string&) {
     return false;
 }
 
+// Closes this window alone. MainFrame::MayCloseEditors asks for all of them.
 void MacroWindow::closeEvent(QCloseEvent* event) {
     if (!document.QueryClose()) return event->ignore();
     document.OnClose();

@@ -188,6 +188,8 @@ std::string LinkUpdate::TextHere(const std::string& sql) const {
 
 // ---- Elements
 
+// Copies all elements of the linked universe except notes. Its connection, limits and other parameters aren't
+// elements, and stay there.
 void LinkUpdate::Take(std::optional<GridPoint> distance) {
     named.VisitLists([&]<class Values>(ElementKind kind, const ElementList<Values>& coming) {
         if (kind == ElementKind::note) return;

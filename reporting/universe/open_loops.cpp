@@ -27,6 +27,9 @@ std::size_t placeOfColumn(const Universe& universe, const JoinEnd& end) {
     return std::size_t(std::ranges::find_if(columns, isHere) - columns.begin());
 }
 
+// The search for loops that make queries ambiguous. It looks for parallel keys, equally short chains of keys
+// and rings, since queries take the shortest chains. QuestionJoins then tells whether a query of their tables
+// is ambiguous.
 class LoopSearch {
 public:
     explicit LoopSearch(const Universe& usedUniverse)

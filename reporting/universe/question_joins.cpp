@@ -92,7 +92,13 @@ std::vector<ElementId> sharedTables(const JoinTree& tree) {
     return shared;
 }
 
-// Finds the joins of a query among some links.
+// The search for the joins of a query among some links, each with the joins of one foreign key. The rules in
+// the header are kept by
+//   - FindNearest: 1 and 2,
+//   - LengthOf, with the order of JoinDistance: 3, 4, 8 and 9,
+//   - FindClosest: 5,
+//   - Find: 6.
+// QuestionJoins::FindIn keeps 7. Rule 10 holds when several trees are left.
 class JoinSearch {
 public:
     // Links of `outside` are used only where the others aren't enough.
@@ -186,8 +192,8 @@ private:
         return ways;
     }
 
-    // Where no table leads to all others, there may be equally good trees by other tables, however long they
-    // are.
+    // The nearest trees. Where no table leads to all others, trees with other tables in common count as well,
+    // even if they have more joins, and the closest of all are kept.
     std::vector<JoinTree> FindClosest(Question question) const {
         std::vector<JoinTree> found = FindNearest(question);
         if (found.empty() || found[0].distance.spreads == 0) return found;

@@ -27,6 +27,8 @@ struct Compared {
     std::string Greater() const { return expression + (end.empty() ? " > " + from : " >= " + end); }
 };
 
+// The SQL of a condition, by its operator. With gives the value or range that equality compares, InOrder that
+// for "less" and "greater". It refuses dates that the database keeps as texts in another order.
 class Comparison {
 public:
     Comparison(const ComparedObject& comparedObject, const std::vector<std::string>& operandValues,

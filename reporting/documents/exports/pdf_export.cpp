@@ -41,6 +41,8 @@ PdfTextStyle textStyle(const ObjectFormat& format, platform::PdfAlignment alignm
             .alignment = alignment};
 }
 
+// The page and the widths of columns for a table. Texts are measured here in their fonts; contentWidth and
+// pageFor decide for all formats.
 PageLayout layOut(PdfFile& file, const ExportTable& table) {
     constexpr double longestSide = 14400;  // the limit of PDF readers
     std::vector<ContentWidth> widths;
