@@ -15,11 +15,10 @@ using JoinLoop = std::vector<ElementId>;
 //     The key that is named after the table, or else the first one, keeps the table. Each other key gets an
 //     alias.
 //   - Two chains of foreign keys to a table have the same length: the town of a lesson may be that of its
-//   coach
-//     or of its player. Both get an alias beside the table. Aliases have the keys of their table, so the
-//     counties of these towns are the next loop.
-//   - Tables refer to each other, as employees have a department, and departments a manager. Each gets an
-//     alias.
+//     coach or of its player. Both get an alias beside the table. Aliases have the keys of their table, so
+//     the counties of these towns are the next loop.
+//   - Tables refer to each other, as employees have a department, and departments a manager. Each gets
+//     an alias.
 //   - Several tables refer to the same two: sales and refunds refer to customers and products. Each needs a
 //     context.
 struct OpenLoop {
