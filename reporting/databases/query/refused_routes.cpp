@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/letter_case.h"
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/route_finder.h"
 #include "reporting/universe/table_roles.h"
@@ -111,8 +112,10 @@ void refuseUnconnected(const Universe& universe, const QuestionJoins& joins, con
         for (auto other = one + 1; other != asked.all.end(); ++other) {
             if (!objects.contains(*one) || !objects.contains(*other) || !joins.Find({{*one, *other}}).empty())
                 continue;
-            throw QueryError(objects.at(*one) + " and " + objects.at(*other) +
-                             " have no common context. Ask for each in a query of its own.");
+            std::string refusal = objects.at(*one) + " and " + objects.at(*other) +
+                                  " have no common context. Ask for each in a query of its own.";
+            refusal[0] = platform::toUpper(refusal[0]);
+            throw QueryError(refusal);
         }
     }
     throw QueryError("No context has all of these tables: " + quotedNames(universe, asked.all) +
