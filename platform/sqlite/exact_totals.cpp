@@ -2,7 +2,9 @@
 
 #include <sqlite3.h>
 
+#include <charconv>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 namespace platform {
@@ -21,7 +23,16 @@ struct Total {
         lost += std::abs(sum) >= std::abs(value) ? (sum - next) + value : (value - next) + sum;
         sum = next;
     }
-    double Rounded() const { return std::isfinite(lost) ? sum + lost : sum; }
+    // To 15 digits, which all decimal fractions survive: 0.1 + 0.2 equals 0.3.
+    double Rounded() const {
+        if (!std::isfinite(lost)) return sum;
+        char digits[32];
+        const char* end =
+            std::to_chars(digits, std::end(digits), sum + lost, std::chars_format::general, 15).ptr;
+        double rounded = sum;
+        std::from_chars(digits, end, rounded);
+        return rounded;
+    }
 };
 
 Total& totalOf(sqlite3_context* context) {
@@ -70,8 +81,6 @@ void giveAverage(sqlite3_context* context) {
 }  // namespace
 
 void useExactTotals(sqlite3* database) {
-    constexpr int firstExactVersion = 3'043'000;
-    if (sqlite3_libversion_number() >= firstExactVersion) return;
     for (auto [name, give] : {std::pair{"sum", &giveSum}, {"total", &giveTotal}, {"avg", &giveAverage}})
         sqlite3_create_window_function(database, name, 1,
                                        SQLITE_UTF8 | SQLITE_DETERMINISTIC | SQLITE_INNOCUOUS, nullptr,

@@ -4,8 +4,8 @@ struct sqlite3;
 
 namespace platform {
 
-// Lets sum, total and avg round once, at their end, as SQLite does from version 3.43 on: a thousand times 0.1
-// is 100, not 99.9999999999986.
+// Lets sum, total and avg round once, at their end, to 15 digits: a thousand times 0.1 is 100, not
+// 99.9999999999986.
 void useExactTotals(sqlite3* database);
 
 }  // namespace platform
