@@ -5,7 +5,11 @@
 #include <charconv>
 #include <cmath>
 #include <iterator>
+#include <string>
+#include <string_view>
 #include <utility>
+
+#include "platform/lost_characters.h"
 
 namespace platform {
 
@@ -41,11 +45,25 @@ Total& totalOf(sqlite3_context* context) {
     return total ? *total : none = {};
 }
 
+// Empty texts stand for missing numbers in imported tables. SQLite's own totals take other texts for 0, or
+// for the number that they begin with.
+void refuseText(sqlite3_context* context, sqlite3_value* value) {
+    const auto* characters = reinterpret_cast<const char*>(sqlite3_value_text(value));
+    const std::string_view text = characters ? characters : "";
+    if (text.find_first_not_of(' ') == text.npos) return;
+    constexpr std::size_t mostShown = 100;
+    const std::string message = '"' + std::string(beginningOf(text, mostShown)) +
+                                "\" is no number, so the database can't add it up. Correct it there, or "
+                                "leave its row out by a condition.";
+    sqlite3_result_error(context, message.c_str(), -1);
+}
+
 // Rows leave a window again.
 template <int sign>
 void change(sqlite3_context* context, int, sqlite3_value** values) {
     const int type = sqlite3_value_numeric_type(values[0]);
     if (type == SQLITE_NULL) return;
+    if (type == SQLITE_TEXT || type == SQLITE_BLOB) return refuseText(context, values[0]);
     Total& total = totalOf(context);
     total.count += sign;
     total.Add(sign * sqlite3_value_double(values[0]));

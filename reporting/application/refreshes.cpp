@@ -13,7 +13,6 @@
 #include "reporting/databases/query/query_error.h"
 #include "reporting/databases/query/query_sql.h"
 #include "reporting/databases/query/route_finder.h"
-#include "reporting/databases/time_limit.h"
 #include "reporting/files/universe_file.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
@@ -54,12 +53,11 @@ struct Source {
     }
 };
 
-void connect(Source& source, const Application& application) try {
-    source.connection.Open();
+void connect(Source& source, const Application& application, int mostSeconds) try {
+    source.connection.Open(mostSeconds ? std::min(mostSeconds, Connection::longestLogin)
+                                       : Connection::longestLogin);
 } catch (const DatabaseError&) {
-    bool isRefused = !source.connection.IsCancelled();
-    if (isRefused && application.onAccountRefused)
-        application.onAccountRefused(definitionForPassword(*source.file));
+    if (application.onAccountRefused) application.onAccountRefused(definitionForPassword(*source.file));
     throw;
 }
 
@@ -135,18 +133,6 @@ const Object* findSortLeftOut(const Universe& universe, const DataProviderDefini
     return nullptr;
 }
 
-// Reports errors after the time limit as a timeout, since they come from the cancelled query.
-template <class Work>
-auto withinSeconds(int seconds, Connection& connection, Work work) {
-    TimeLimit limit(seconds, [&] { connection.Cancel(); });
-    try {
-        return work();
-    } catch (const DatabaseError&) {
-        if (!limit.IsOver()) throw;
-        throw DatabaseError("The database didn't answer within " + std::to_string(seconds) + " s.");
-    }
-}
-
 void requireItems(const DataProviderDefinition& provider, const Universe& universe) {
     for (const KnownItem& item : provider.items) {
         if (!universe.Exists({item.isCondition ? ElementKind::condition : ElementKind::object, item.id}))
@@ -183,17 +169,14 @@ NewRows readRows(Application& application, DataProvider& dataProvider,
     QueryLimits limits = limitsOf(provider, universe.Definition());
     bool isRowLimitOfUniverse = limits.rows != provider.mostRows;
     if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
-    NewRows read;
-    read.rows = withinSeconds(provider.mostSeconds, used.connection, [&] {
-        requireItems(provider, universe);
-        requireKnownServer(definitionForPassword(*used.file));
-        withinSeconds(limits.secondsToAnswer, used.connection, [&] { connect(used, application); });
-        Universe asked;
-        asked.Restore(universe.TakeSnapshot());
-        useNamesOf(asked, namesFor(asked, used.connection));
-        const std::string sql = sqlOf(application, provider, asked, &used.connection.Product());
-        return used.connection.Read(textForDrivers(sql), limits, queryColumns(universe, provider.queries));
-    });
+    requireItems(provider, universe);
+    requireKnownServer(definitionForPassword(*used.file));
+    connect(used, application, limits.secondsToAnswer);
+    Universe asked;
+    asked.Restore(universe.TakeSnapshot());
+    useNamesOf(asked, namesFor(asked, used.connection));
+    const std::string sql = sqlOf(application, provider, asked, &used.connection.Product());
+    NewRows read{used.connection.Read(textForDrivers(sql), limits, queryColumns(universe, provider.queries))};
     std::string start = "Data provider \"" + provider.name + "\": ";
     read.areCut = isRowLimitOfUniverse && cutRows(read.rows, limits.rows - 1);
     if (read.areCut) {

@@ -35,8 +35,8 @@ public:
                const ValueReaders& valueReaders)
         : object(comparedObject), values(operandValues), readers(valueReaders) {}
 
-    std::string IsMissing() const { return Expression() + " IS NULL"; }
-    std::string IsPresent() const { return Expression() + " IS NOT NULL"; }
+    std::string IsMissing() const { return Present() + " IS NULL"; }
+    std::string IsPresent() const { return Present() + " IS NOT NULL"; }
     std::string Equal() const { return IsList() ? InList() : With(values[0]).Is(); }
     std::string Different() const { return IsList() ? NotInList() : With(values[0]).IsNot(); }
     std::string Greater() const { return InOrder(Single()).Greater(); }
@@ -53,6 +53,11 @@ public:
     }
     std::string InList() const { return List("IN", " OR ", &Compared::Is); }
     std::string NotInList() const { return List("NOT IN", " AND ", &Compared::IsNot); }
+    // SQLite sorts texts such as "n/a" behind all numbers of a column.
+    std::string WithoutTexts(const std::string& condition) const {
+        if (!IsColumnOfNumbers()) return condition;
+        return '(' + condition + " AND typeof(" + object.expression + ") <> 'text')";
+    }
     std::string Pattern(const char* sqlOperator) const {
         std::string text(object.product.likeOperand);
         const std::size_t place = text.find('?');
@@ -65,11 +70,20 @@ private:
     // SQLite has no types for columns: each value has its own. Imported tables may have digits as texts for
     // numbers, and empty texts for missing numbers and dates.
     bool IsTyped() const { return object.product.hasColumnTypes; }
-    std::string Expression() const {
+    bool IsColumnOfNumbers() const {
+        return !IsTyped() && object.type == ValueType::number && object.column == ColumnType::number;
+    }
+    std::string Present() const {
         if (IsTyped() || object.type == ValueType::text) return object.expression;
-        const std::string present = "NULLIF(" + object.expression + ", '')";
-        if (object.type == ValueType::number) return "CAST(" + present + " AS NUMERIC)";
-        return object.dates ? "CAST(" + present + " AS TEXT)" : present;
+        return "NULLIF(" + object.expression + ", '')";
+    }
+    // SQLite's CAST makes 0 of "n/a" and 1 of "1,234". So in a column of texts, only those that equal their
+    // number count. An index can find the values of a column of numbers, which is compared as it is.
+    std::string NumberExpression() const {
+        const std::string& value = object.expression;
+        if (IsTyped() || IsColumnOfNumbers()) return value;
+        if (!object.column) return "CAST(" + Present() + " AS NUMERIC)";
+        return "CASE CAST(" + value + " AS NUMERIC) WHEN " + value + " THEN " + value + " + 0 END";
     }
 
     std::string List(const char* sqlOperator, const char* word,
@@ -88,7 +102,7 @@ private:
     }
 
     Compared With(const std::string& value) const {
-        if (object.type == ValueType::number) return {Expression(), Number(value)};
+        if (object.type == ValueType::number) return {NumberExpression(), Number(value)};
         if (object.type == ValueType::date) return Date(value);
         return {object.expression, Quoted(value) + (IsAlsoNumber(value) ? ", " + value : "")};
     }
@@ -163,7 +177,7 @@ private:
         if (object.dates->Read(kept) != moment)
             FailWith(text, "is more exact than the dates in the database");
         const bool isRange = isDay && object.dates->HasTime();
-        return {Expression(), Quoted(kept),
+        return {IsTyped() ? object.expression : "CAST(" + Present() + " AS TEXT)", Quoted(kept),
                 isRange ? Quoted(object.dates->Write(later(moment, std::chrono::hours(24)))) : ""};
     }
     std::string Quoted(const std::string& text) const { return textLiteral(text, object.product); }
@@ -209,17 +223,17 @@ std::string comparisonText(const ComparedObject& object, ConditionOperator compa
         case isNull: return compare.IsMissing();
         case isNotNull: return compare.IsPresent();
         case equalTo: return compare.Equal();
-        case differentFrom: return compare.Different();
-        case greaterThan: return compare.Greater();
-        case greaterThanOrEqualTo: return compare.AtLeast();
+        case differentFrom: return compare.WithoutTexts(compare.Different());
+        case greaterThan: return compare.WithoutTexts(compare.Greater());
+        case greaterThanOrEqualTo: return compare.WithoutTexts(compare.AtLeast());
         case lessThan: return compare.Less();
         case lessThanOrEqualTo: return compare.AtMost();
         case between: return compare.Between();
-        case notBetween: return compare.NotBetween();
+        case notBetween: return compare.WithoutTexts(compare.NotBetween());
         case both:
         case except:
         case inList: return compare.InList();
-        case notInList: return compare.NotInList();
+        case notInList: return compare.WithoutTexts(compare.NotInList());
         case matchesPattern: return compare.Pattern("LIKE");
         case differentFromPattern: return compare.Pattern("NOT LIKE");
         case none: break;

@@ -10,6 +10,7 @@
 #include "reporting/databases/date_pattern.h"
 #include "reporting/databases/query/query_conditions.h"
 #include "reporting/databases/result_column.h"
+#include "reporting/universe/structure_elements.h"
 
 namespace reporting {
 
@@ -20,6 +21,8 @@ struct ComparedObject {
     ValueType type = ValueType::text;
     const DatabaseProduct& product = productNamed("");
     std::optional<DatePattern> dates{};  // format of dates that the database keeps as texts
+    // The type of the column that the expression gives as it is. Nothing: the expression computes its values.
+    std::optional<ColumnType> column{};
 };
 
 // Read values in the user's own notation, such as 9/1/2023 and 1,5. Nothing: the text has another form.

@@ -86,12 +86,16 @@ void requireUses(const Universe& universe, const Query& query) {
 }
 
 // Refuses to sort numbers that the database keeps as texts, and dates in a text format with another order.
+// Totals such as max need an order too.
 void requireOrder(const Universe& universe, const Query& query) {
-    for (ElementId id : query.results) {
+    std::vector<ElementId> used = query.results;
+    for (std::size_t i = 0; i < query.conditions.Count(); ++i) {
+        if (!query.conditions.At(i).isPredefined) used.push_back(query.conditions.At(i).element);
+    }
+    for (ElementId id : used) {
         QueriedObject object = queriedObject(universe, id);
-        bool isSorted =
-            object.isTotal || std::ranges::find(query.sorts, id, &Sort::object) != query.sorts.end();
-        if (!isSorted) continue;
+        bool isSorted = std::ranges::find(query.sorts, id, &Sort::object) != query.sorts.end();
+        if (!isSorted && !object.isTotal) continue;
         const std::string refusal =
             '"' + object.name + (object.isTotal ? "\" can't be computed" : "\" can't be sorted");
         if (object.dates && !object.dates->IsSortable())

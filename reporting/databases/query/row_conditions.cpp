@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "reporting/databases/query/query_error.h"
+#include "reporting/databases/types/object_type.h"
 
 namespace reporting {
 
@@ -103,10 +104,12 @@ void RowConditions::Add(const RowConditions& others) {
 std::string comparisonText(const Universe& universe, const QueryCondition& condition,
                            const QueriedObject& object, const std::string& expression,
                            const QuerySurroundings& surroundings) {
-    return comparisonText({object.name, isOperand(expression) ? expression : '(' + expression + ')',
-                           object.type, surroundings.ProductFor(universe.Definition()), object.dates},
-                          condition.comparison, valuesOf(condition, object.name, object.type, surroundings),
-                          surroundings.readers);
+    ComparedObject compared{object.name, isOperand(expression) ? expression : '(' + expression + ')',
+                            object.type, surroundings.ProductFor(universe.Definition()), object.dates};
+    if (tokenizeSql(object.sql.select).size() == 1)
+        compared.column = typeWithoutDatabase(universe, object.sql.select);
+    return comparisonText(compared, condition.comparison,
+                          valuesOf(condition, object.name, object.type, surroundings), surroundings.readers);
 }
 
 std::vector<RowConditions> waysToFulfil(const Universe& universe, const QueryConditions& conditions,

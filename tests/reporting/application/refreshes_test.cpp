@@ -119,7 +119,9 @@ TEST(Refreshes, EndWhenTheirTimeIsOverAlsoWhereTheDatabaseIsLocked) {
     auto start = std::chrono::steady_clock::now();
     EXPECT_FALSE(refreshDataProvider(application, document->DataProviders().front()));
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
-    EXPECT_EQ(lastInLog, "Data provider \"Revenue by country\": The database didn't answer within 1 s.");
+    EXPECT_EQ(lastInLog.find("Data provider \"Revenue by country\": The database let nobody in within 1 s"),
+              0u)
+        << lastInLog;
     pclose(other);
     EXPECT_TRUE(refreshDataProvider(application, document->DataProviders().front()));
 }

@@ -72,6 +72,13 @@ TEST(Comparison, WritesValuesByTheTypeOfTheObject) {
         return comparisonText({"Object", "t.x", type, productNamed("sqlite")}, comparison, {value});
     };
     EXPECT_EQ(inSqlite(number, greaterThan, "-12.5"), "CAST(NULLIF(t.x, '') AS NUMERIC) > -12.5");
+    const ComparedObject ofNumbers{.name = "Object",
+                                   .expression = "t.x",
+                                   .type = number,
+                                   .product = productNamed("sqlite"),
+                                   .column = ColumnType::number};
+    EXPECT_EQ(comparisonText(ofNumbers, equalTo, {"5"}), "t.x = 5") << "so that an index can find it";
+    EXPECT_EQ(comparisonText(ofNumbers, greaterThan, {"5"}), "(t.x > 5 AND typeof(t.x) <> 'text')");
     EXPECT_EQ(inSqlite(date, equalTo, "2024-03-02"), "date(t.x) = date('2024-03-02')");
     EXPECT_EQ(inSqlite(date, lessThan, "2024-03-02 08:30"), "datetime(t.x) < datetime('2024-03-02 08:30')");
     // Its columns without a type may hold texts and numbers. 007 is no number, as 7 is another text.

@@ -118,6 +118,33 @@ TEST(ObjectType, TakesTextsAsNumbersWhereAUserSaysSo) {
             << "88 would come before 9.5";
 }
 
+TEST(ObjectType, TakesNoOtherTextOfSqliteForANumber) {
+    SqliteShop shop(
+        "CREATE TABLE fee(id INTEGER, paid DECIMAL(10,2), listed TEXT);"
+        "INSERT INTO fee VALUES(1, 0, '0'), (2, 1, '1.0'), (3, 'n/a', 'n/a'), (4, '1,234', '1,234'),"
+        "(5, '', ''), (6, NULL, NULL), (7, 12, '12');");
+    ElementId id = shop.Add("fee.id");
+    for (const char* column : {"fee.paid", "fee.listed"}) {
+        ElementId amount = shop.Add(column, ColumnType::number);
+        for (auto [comparison, found] : {std::pair{equalTo, "2"},
+                                         {differentFrom, "1,7"},
+                                         {lessThan, "1"},
+                                         {lessThanOrEqualTo, "1,2"},
+                                         {greaterThan, "7"},
+                                         {greaterThanOrEqualTo, "2,7"},
+                                         {inList, "2"},
+                                         {notInList, "1,7"}}) {
+            EXPECT_EQ(shop.Ask(id, amount, comparison, "1"), found) << column << int(comparison);
+        }
+        EXPECT_EQ(shop.Ask(id, amount, notBetween, std::vector<std::string>{"1", "2"}), "1,7") << column;
+        EXPECT_EQ(shop.Ask(id, amount, isNull, std::vector<std::string>{}), "5,6") << column;
+        ElementId total = shop.Add("sum(" + std::string(column) + ')'),
+                  average = shop.Add("avg(" + std::string(column) + ')');
+        EXPECT_THROW(shop.Ask(total, id, lessThan, "4"), DatabaseError) << "of 0, 1 and n/a";
+        EXPECT_EQ(shop.Ask(average, id, greaterThan, "4"), "12") << "an empty text is no 0";
+    }
+}
+
 TEST(ObjectType, LeavesTheNoiseOfBinaryNumbersOut) {
     SqliteShop shop(
         "CREATE TABLE invoice(region TEXT, total NUMERIC(10,2), weight REAL);"
