@@ -452,7 +452,7 @@ void DesignerMainFrame::OpenCommandLine(const QStringList& arguments) {
 
 void DesignerMainFrame::changeEvent(QEvent* event) {
     // Another program may have changed files while this one was inactive.
-    if (event->type() == QEvent::ActivationChange && isActiveWindow()) universes->FollowFiles();
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) universes->ReloadChangedFiles();
     // QMdiArea keeps the background colour from its creation.
     if (event->type() == QEvent::PaletteChange) area->setBackground(palette().brush(QPalette::Dark));
     QMainWindow::changeEvent(event);

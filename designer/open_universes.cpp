@@ -128,14 +128,14 @@ bool OpenUniverses::MayOpen(UniverseDocument& document) {
 // ---- Files and their copies
 
 // Not while a dialog is open, which may show the universe.
-void OpenUniverses::FollowFiles() {
+void OpenUniverses::ReloadChangedFiles() {
     if (QApplication::activeModalWidget()) return;
     for (UniverseWindows* universe : universes) {
         UniverseDocument& document = universe->Document();
         if (!document.HasChangedOnDisk() || !QFileInfo::exists(QString::fromStdString(document.Path())))
             continue;
         frame.Attempt([&] {
-            const QString end = document.FollowFile() ? "." : " too. Save asks before it replaces that.";
+            const QString end = document.ReloadIfChanged() ? "." : " too. Save asks before it replaces that.";
             frame.ShowStatus("Another program has changed " + universe->Name() + end);
         });
     }

@@ -25,7 +25,7 @@ public:
     UniverseWindows* Open(const QString& path);  // or shows it if it is open; null: it can't be opened
     UniverseWindows* FindOpen(const QString& path) const;  // null: the file isn't open
 
-    void FollowFiles();             // reloads files that other programs have changed
+    void ReloadChangedFiles();      // reloads files that other programs have changed
     void RecoverUniverses();        // unsaved changes of a program that was killed
     void KeepRecoveryCopies();      // of all unsaved changes
     void KeepRecoveryCopiesSoon();  // if the settings say so

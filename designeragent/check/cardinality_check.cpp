@@ -3,7 +3,7 @@
 
 #include "designeragent/check/check_run.h"
 #include "reporting/databases/cardinality_detector.h"
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/key_joins.h"
 
 using namespace reporting;
 

@@ -8,8 +8,8 @@
 #include "reporting/databases/database_tables.h"
 #include "reporting/databases/sql_check.h"
 #include "reporting/universe/join_text.h"
+#include "reporting/universe/key_joins.h"
 #include "reporting/universe/sql_tables.h"
-#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 
@@ -63,10 +63,10 @@ std::vector<const Table*> uselessAliases(const Universe& universe) {
     for (const Object* object : universe.Objects()) use((*object)->select + ' ' + (*object)->where);
     for (const PredefinedCondition* condition : universe.Conditions()) use((*condition)->where);
     std::unordered_map<ElementId, int> neighbours;
-    for (const TableLink& link : linksOf(universe)) {
-        for (ElementId table : link.tables) {
+    for (const KeyJoin& keyJoin : keyJoinsOf(universe)) {
+        for (ElementId table : keyJoin.tables) {
             const Table &here = *universe.Tables().Find(table),
-                        &other = *universe.Tables().Find(link.Beside(table));
+                        &other = *universe.Tables().Find(keyJoin.Beside(table));
             bool isOfSameTable =
                 here->aliasOf == other.Id() || (here->IsAlias() && here->aliasOf == other->aliasOf);
             neighbours[table] += isOfSameTable ? 2 : 1;

@@ -84,7 +84,7 @@ ElementId TreeItems::ClassOf(ElementReference item) const {
     return item.id;
 }
 
-std::size_t TreeItems::PlaceOf(ElementReference item) const {
+std::size_t TreeItems::IndexOf(ElementReference item) const {
     (void)ChildrenOf(ParentOf(item));
     return places.at(item);
 }

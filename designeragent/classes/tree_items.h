@@ -27,7 +27,7 @@ public:
     const Items& ChildrenOf(reporting::ElementReference parent) const;
     reporting::ElementReference ParentOf(reporting::ElementReference item) const;
     reporting::ElementId ClassOf(reporting::ElementReference item) const;  // of a class: itself
-    std::size_t PlaceOf(reporting::ElementReference item) const;           // among the children of its parent
+    std::size_t IndexOf(reporting::ElementReference item) const;           // among the children of its parent
     bool Contains(reporting::ElementReference item) const;  // whether it exists and is shown in this mode
 
     Items InOrder() const;  // all of them, each before its children

@@ -16,13 +16,13 @@ static std::optional<DropPlace> beginningOfClassBelow(const TreeItems& items, El
         auto next = std::find_if(children.begin() + std::ptrdiff_t(from), children.end(), isClass);
         if (next != children.end()) return DropPlace{*next, 0};
         if (above == TreeItems::root) return std::nullopt;
-        from = items.PlaceOf(above) + 1;
+        from = items.IndexOf(above) + 1;
     }
 }
 
 static std::optional<DropPlace> endOfClassAbove(const TreeItems& items, ElementReference holder) {
     ElementReference above = items.ParentOf(holder);
-    const std::size_t place = items.PlaceOf(holder);
+    const std::size_t place = items.IndexOf(holder);
     if (place > 0 && isClass(items.ChildrenOf(above)[place - 1])) {
         above = items.ChildrenOf(above)[place - 1];
         while (!items.ChildrenOf(above).empty() && isClass(items.ChildrenOf(above).back()))
@@ -49,8 +49,8 @@ std::optional<SelectedRows> rowsOf(const TreeItems& items, const Selection& sele
     SelectedRows rows{parent, items.ChildrenOf(parent).size(), 0};
     for (ElementReference item : selected) {
         if (items.ParentOf(item) != parent || item.kind != selected.begin()->kind) return std::nullopt;
-        rows.first = std::min(rows.first, items.PlaceOf(item));
-        rows.last = std::max(rows.last, items.PlaceOf(item));
+        rows.first = std::min(rows.first, items.IndexOf(item));
+        rows.last = std::max(rows.last, items.IndexOf(item));
     }
     return rows;
 }
@@ -78,7 +78,7 @@ std::optional<DropPlace> placeOfStep(const TreeItems& items, const Selection& se
             return DropPlace{siblings[first - 1], items.ChildrenOf(siblings[first - 1]).size()};
         case TreeStep::out:
             if (!areClasses || parent == TreeItems::root) return std::nullopt;
-            return DropPlace{items.ParentOf(parent), items.PlaceOf(parent) + 1};
+            return DropPlace{items.ParentOf(parent), items.IndexOf(parent) + 1};
     }
     return std::nullopt;
 }

@@ -12,7 +12,7 @@
 #include "reporting/connections/known_servers.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/files/file_kinds.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 #include "reporting/universe/universe_error.h"
 
 UniverseDocument::UniverseDocument() = default;
@@ -99,7 +99,7 @@ void UniverseDocument::KeepPlaces(const StructureDrawing& drawing) {
     Notify(DocumentChange::file);
 }
 
-bool UniverseDocument::FollowFile() {
+bool UniverseDocument::ReloadIfChanged() {
     if (IsModified() || formula.IsTyped()) return false;
     const UniverseDocument present(Path());
     history.Run("Change by Another Program", [&] {

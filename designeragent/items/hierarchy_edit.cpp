@@ -221,7 +221,7 @@ void HierarchyEdit::Store(Universe& changed) const {
             values.objects = hierarchy.objects;
         });
         while (!changed.Hierarchies()[place].IsOwn()) place++;  // linked ones stay where they are
-        if (changed.Hierarchies().PlaceOf(id) != place) changed.Hierarchies().Move(id, place);
+        if (changed.Hierarchies().IndexOf(id) != place) changed.Hierarchies().Move(id, place);
         place++;
     }
     changed.ModifyDefinition([&](UniverseDefinition& values) { values.usesHierarchies = areUsed; });

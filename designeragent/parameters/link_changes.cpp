@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "designeragent/structure/structure_drawing.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 
 using namespace reporting;
 

@@ -8,8 +8,8 @@
 
 // The user's answer about a table that is inserted a second time.
 struct AliasAnswer {
-    enum class Wish { insert, skip, stop };
-    Wish wish = Wish::stop;
+    enum class Choice { insert, skip, stop };
+    Choice choice = Choice::stop;
     std::string alias{};  // the name to insert it under
 };
 

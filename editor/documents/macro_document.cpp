@@ -96,7 +96,7 @@ void MacroDocument::SetFileContents(const std::string& contents) {
     ShowModified();
 }
 
-void MacroDocument::FollowFile() {
+void MacroDocument::ReloadIfChanged() {
     if (isUntitled) return;
     const std::optional<std::string> present = readMacroFile(host, path);
     if (present && present != fileContents && text.IsAsSaved()) {
@@ -120,7 +120,7 @@ void MacroDocument::FollowFile() {
 
 SaveResult MacroDocument::Save() {
     if (isUntitled) return SaveAs();
-    FollowFile();
+    ReloadIfChanged();
     if (!isModified) return SaveResult::done;
     std::string reason;
     if (host.files.IsWriteProtected(path))
@@ -199,9 +199,9 @@ bool MacroDocument::WriteMacroFile() {
     return true;
 }
 
-bool MacroDocument::QueryClose() {
-    if (!window.MayClose(path)) return false;
-    FollowFile();
+bool MacroDocument::MayClose() {
+    if (!window.CanClose(path)) return false;
+    ReloadIfChanged();
     if (!isModified) return true;
     const SaveAnswer answer = window.AskToSave(path);
     return answer == SaveAnswer::save ? Save() == SaveResult::done : answer == SaveAnswer::discard;
@@ -221,7 +221,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     text.ChangeTo(platform::engineTextOf(lost.contents));
     ShowModified();
     window.ShowNotice("These changes were recovered. Save keeps them, and Undo takes them back.");
-    FollowFile();
+    ReloadIfChanged();
     window.ShowSurroundings();
 }
 

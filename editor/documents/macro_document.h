@@ -24,11 +24,11 @@ public:
                   std::string untitledName = "");
 
     bool LoadMacroFile(const std::string& file);  // false: told the user why not
-    void FollowFile();           // reloads a file that another program has changed; unsaved changes stay
+    void ReloadIfChanged();      // reloads a file that another program has changed; unsaved changes stay
     SaveResult Save() override;  // only if there are changes
     SaveResult SaveAs();
-    bool QueryClose();  // whether the window may close; asks about changes
-    void OnClose();     // the window closes
+    bool MayClose();  // whether the window may close; asks about changes
+    void OnClose();   // the window closes
     void OnTextChanged();
 
     // Includes a dialog that is still being drawn in the dialog editor; empty: there is none.

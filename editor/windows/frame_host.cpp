@@ -116,7 +116,7 @@ bool FrameHost::TakeBreakKey() {
 
 void FrameHost::OnIdleState() {
     breakKey.Take();
-    frame.FollowFiles();
+    frame.ReloadChangedFiles();
     frame.ReturnToMacro();
     frame.CloseIfAsked();
 }

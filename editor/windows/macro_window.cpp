@@ -98,7 +98,7 @@ bool MacroWindow::ConfirmReplacing(const std::string& path) {
 
 // Whether the window can close at all, before the user is asked about changes. It can't while a question
 // about it is open, nor while a macro runs, as the debugger needs the text that it was compiled from.
-bool MacroWindow::MayClose(const std::string&) {
+bool MacroWindow::CanClose(const std::string&) {
     if (isAsking) return false;
     if (isIdleState(frame.Host().GetRunState())) return true;
     frame.Host().WarnBeep("Stop the macro before you close its window.");
@@ -107,7 +107,7 @@ bool MacroWindow::MayClose(const std::string&) {
 
 // Closes this window alone. MainFrame::MayCloseEditors asks for all of them.
 void MacroWindow::closeEvent(QCloseEvent* event) {
-    if (!document.QueryClose()) return event->ignore();
+    if (!document.MayClose()) return event->ignore();
     document.OnClose();
     frame.ActivateEditorBehind(*this);
     event->accept();

@@ -29,7 +29,7 @@ public:
                         const std::function<MacroName(const std::string& typed)>& complete) override;
     SaveAnswer AskToSave(const std::string& path) override;
     bool ConfirmReplacing(const std::string& path) override;
-    bool MayClose(const std::string& path) override;
+    bool CanClose(const std::string& path) override;
 
 protected:
     void closeEvent(QCloseEvent* event) override;

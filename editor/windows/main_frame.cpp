@@ -388,13 +388,13 @@ void MainFrame::EditDialog() {
 // Another program may have changed files while this one was inactive.
 void MainFrame::changeEvent(QEvent* event) {
     QMainWindow::changeEvent(event);
-    if (event->type() == QEvent::ActivationChange && isActiveWindow()) FollowFiles();
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) ReloadChangedFiles();
 }
 
 // A text stays as it is while a macro runs or a dialog is edited.
-void MainFrame::FollowFiles() {
+void MainFrame::ReloadChangedFiles() {
     if (host.runs.Depth() > 0 || !isEnabled()) return;
-    for (MacroWindow* editor : Editors()) editor->Document().FollowFile();
+    for (MacroWindow* editor : Editors()) editor->Document().ReloadIfChanged();
     UpdateCommands();  // updates the star in the title
 }
 
@@ -405,7 +405,7 @@ bool MainFrame::MayCloseEditors() {
     const std::vector<MacroWindow*> shown = Editors();
     const std::vector<QPointer<MacroWindow>> editors(shown.begin(), shown.end());
     const bool mayClose = std::ranges::all_of(editors, [](const QPointer<MacroWindow>& editor) {
-        return !editor || editor->Document().QueryClose();  // an earlier question may have closed it
+        return !editor || editor->Document().MayClose();  // an earlier question may have closed it
     });
     if (!mayClose && active) Activate(*active);  // questions have activated other windows
     return mayClose;

@@ -52,9 +52,9 @@ public:
     void CloseWindow(PaneWindow& window);
     void ActivateEditorBehind(const MacroWindow& closing);
     void ShowEditors(bool shown);
-    void ReturnToMacro();  // from the console or the variables
-    void FollowFiles();    // reloads files that other programs or macros have changed
-    void CloseIfAsked();   // if the user closed the program while a macro ran
+    void ReturnToMacro();       // from the console or the variables
+    void ReloadChangedFiles();  // reloads files that other programs or macros have changed
+    void CloseIfAsked();        // if the user closed the program while a macro ran
 
     MainBars& Bars() { return bars; }
     void AddToRecentFiles(const QString& path);

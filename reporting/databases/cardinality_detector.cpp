@@ -4,9 +4,9 @@
 
 #include "platform/unicode_case.h"
 #include "reporting/databases/capabilities.h"
+#include "reporting/universe/key_joins.h"
 #include "reporting/universe/restrictions.h"
 #include "reporting/universe/sql_tables.h"
-#include "reporting/universe/table_links.h"
 
 namespace reporting {
 

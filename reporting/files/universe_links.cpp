@@ -11,7 +11,7 @@
 #include "platform/relative_name.h"
 #include "reporting/databases/connection_text.h"
 #include "reporting/files/file_error.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 #include "reporting/universe/universe_error.h"
 
 namespace fs = std::filesystem;

@@ -39,7 +39,7 @@ private:
 
     ElementId id;
     std::shared_ptr<const Values> values;  // shared with snapshots, so it is replaced and never changed
-    mutable std::size_t place = 0;         // its index in the list, if hasPlaces
+    mutable std::size_t index = 0;         // its index in the list, if hasIndexes
 };
 
 // All elements of one kind, in the universe's order, with an index by id and one by name.
@@ -52,15 +52,15 @@ public:
     auto begin() const { return order.begin(); }
     auto end() const { return order.end(); }
     std::size_t Count() const { return order.size(); }
-    const ElementType& operator[](std::size_t place) const { return *order[place]; }
-    std::size_t PlaceOf(ElementId id) const {
+    const ElementType& operator[](std::size_t index) const { return *order[index]; }
+    std::size_t IndexOf(ElementId id) const {
         auto found = byId.find(id);
         if (found == byId.end()) return Count();
-        if (!hasPlaces) {
-            for (std::size_t i = 0; i < order.size(); i++) order[i]->place = i;
-            hasPlaces = true;
+        if (!hasIndexes) {
+            for (std::size_t i = 0; i < order.size(); i++) order[i]->index = i;
+            hasIndexes = true;
         }
-        return found->second->place;
+        return found->second->index;
     }
 
     // Null: there is none.
@@ -115,11 +115,11 @@ public:
         OrderChanged();
     }
 
-    // `place` is the index that the element has afterwards.
-    void Move(ElementId id, std::size_t place) {
+    // `index` is the index that the element has afterwards.
+    void Move(ElementId id, std::size_t index) {
         ElementType& element = Existing(id);
         order.erase(std::ranges::find(order, &element));
-        order.insert(order.begin() + std::ptrdiff_t(std::min(place, order.size())), &element);
+        order.insert(order.begin() + std::ptrdiff_t(std::min(index, order.size())), &element);
         OrderChanged();
     }
 
@@ -186,12 +186,12 @@ private:
 
     ElementType& Create(ElementId id, std::shared_ptr<const Values> values) {
         if (elementNumber(id) == 0) throw UniverseError("An element has no number.");
-        auto [place, isNew] = byId.emplace(id, nullptr);
+        auto [entry, isNew] = byId.emplace(id, nullptr);
         if (!isNew) throw UniverseError("Two elements have the same id.");
-        place->second = std::make_unique<ElementType>(id, std::move(values));
-        RememberName(*place->second);
+        entry->second = std::make_unique<ElementType>(id, std::move(values));
+        RememberName(*entry->second);
         if (isOwnElement(id)) ContinueNumbersBehind(elementNumber(id));
-        return *place->second;
+        return *entry->second;
     }
 
     void Replace(ElementType& element, std::shared_ptr<const Values> values) {
@@ -207,7 +207,7 @@ private:
     }
 
     void OrderChanged() {
-        hasPlaces = false;
+        hasIndexes = false;
         isStateCurrent = false;
     }
 
@@ -247,7 +247,7 @@ private:
     std::unordered_multimap<std::string, ElementType*> byName;
     std::vector<ElementType*> order;
     std::uint32_t lastNumber = 0;
-    mutable bool hasPlaces = false;
+    mutable bool hasIndexes = false;
     mutable bool isStateCurrent = true;
     mutable State state = std::make_shared<const ElementState<Values>>();
 };

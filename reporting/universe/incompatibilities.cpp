@@ -4,8 +4,8 @@
 #include <type_traits>
 
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/key_joins.h"
 #include "reporting/universe/sql_tables.h"
-#include "reporting/universe/table_links.h"
 #include "reporting/universe/totals.h"
 
 namespace reporting {
@@ -31,7 +31,7 @@ template <class Values>
 IncompatibilityDetector::Needs IncompatibilityDetector::NeedsOf(const Element<Values>& item) const {
     Needs needs{.item = item.Id(), .tables = {}};
     for (ElementId table : tablesOf(universe, *item))
-        needs.tables.push_back(universe.Tables().PlaceOf(table));
+        needs.tables.push_back(universe.Tables().IndexOf(table));
     if constexpr (std::is_same_v<Values, ObjectValues>)
         needs.isMeasure =
             item->qualification == Qualification::measure || computesTotals(universe, item->select);
@@ -40,11 +40,11 @@ IncompatibilityDetector::Needs IncompatibilityDetector::NeedsOf(const Element<Va
 
 IncompatibilityDetector::IncompatibilityDetector(const Universe& detectedUniverse)
     : universe(detectedUniverse), next(detectedUniverse.Tables().Count()), hasMeasures(next.size()) {
-    for (const TableLink& link : linksOf(universe)) {
-        for (ElementId table : link.tables) {
-            if (link.LeadsToOne(table))
-                next[universe.Tables().PlaceOf(link.Beside(table))].push_back(
-                    universe.Tables().PlaceOf(table));
+    for (const KeyJoin& keyJoin : keyJoinsOf(universe)) {
+        for (ElementId table : keyJoin.tables) {
+            if (keyJoin.LeadsToOne(table))
+                next[universe.Tables().IndexOf(keyJoin.Beside(table))].push_back(
+                    universe.Tables().IndexOf(table));
         }
     }
     for (const Object* object : universe.Objects()) objects.push_back(NeedsOf(*object));
@@ -74,16 +74,16 @@ std::vector<bool> IncompatibilityDetector::TablesReachedFrom(std::size_t table) 
 }
 
 IncompatibilityDetector::Items IncompatibilityDetector::DetectFor(ElementId table) const {
-    std::size_t place = universe.Tables().PlaceOf(table);
-    if (!hasMeasures[place]) return {};
-    std::vector<bool> isReached = TablesReachedFrom(place);
+    std::size_t index = universe.Tables().IndexOf(table);
+    if (!hasMeasures[index]) return {};
+    std::vector<bool> isReached = TablesReachedFrom(index);
     auto select = [&](const std::vector<Needs>& items) {
         std::vector<ElementId> incompatible;
         for (const Needs& needs : items) {
             bool isComplete =
                 std::ranges::all_of(needs.tables, [&](std::size_t used) { return isReached[used]; });
             bool beginsHere = !needs.isMeasure || needs.tables.empty() ||
-                              std::ranges::find(needs.tables, place) != needs.tables.end();
+                              std::ranges::find(needs.tables, index) != needs.tables.end();
             if (!isComplete || !beginsHere) incompatible.push_back(needs.item);
         }
         return incompatible;

@@ -22,7 +22,7 @@ public:
 private:
     struct Needs {
         ElementId item;
-        std::vector<std::size_t> tables;  // by their places in the universe
+        std::vector<std::size_t> tables;  // by their indexes in the universe
         bool isMeasure = false;
     };
 

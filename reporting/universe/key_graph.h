@@ -4,18 +4,18 @@
 #include <set>
 #include <vector>
 
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/key_joins.h"
 
 namespace reporting {
 
-// The foreign keys between tables: from lessons to coaches, and from coaches to towns. Tables and links are
-// known by their indexes.
+// The foreign keys between tables: from lessons to coaches, and from coaches to towns. Tables and key joins
+// are known by their indexes.
 class KeyGraph {
 public:
-    using Place = std::size_t;
+    using Index = std::size_t;
 
     struct Key {
-        Place from, to, link;
+        Index from, to, keyJoin;
     };
 
     // The last keys of the shortest chains from one table to another. Empty: no chain leads there.
@@ -25,14 +25,15 @@ public:
     };
     using Chains = std::vector<Reached>;  // to each table
 
-    KeyGraph(const Universe& universe, const std::vector<TableLink>& links);
+    KeyGraph(const Universe& universe, const std::vector<KeyJoin>& keyJoins);
 
-    void LeaveOut(Place link);
+    void LeaveOut(Index keyJoin);
 
-    const std::vector<Key>& KeysOf(Place table) const { return keys[table]; }
+    const std::vector<Key>& KeysOf(Index table) const { return keys[table]; }
 
-    Chains ChainsFrom(Place start) const;
-    static std::set<Place> LinksOf(const Chains& chains, Key last);  // of the first chain with this last key
+    Chains ChainsFrom(Index start) const;
+    static std::set<Index> KeyJoinsOf(const Chains& chains,
+                                      Key last);  // of the first chain with this last key
 
 private:
     std::vector<std::vector<Key>> keys;  // of each table
@@ -42,8 +43,8 @@ private:
 // refunds, which refer to customers and products. Aliases are left out, since they have the rows of their
 // tables.
 struct EqualStarts {
-    std::vector<KeyGraph::Place> starts;
-    KeyGraph::Place joined[2];  // the nearest
+    std::vector<KeyGraph::Index> starts;
+    KeyGraph::Index joined[2];  // the nearest
     std::size_t distance;
 };
 

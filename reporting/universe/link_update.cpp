@@ -11,7 +11,7 @@
 #include "reporting/universe/item_sql.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/linked_elements.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 #include "reporting/universe/loop_alias.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"

@@ -70,15 +70,15 @@ private:
 
 // The foreign keys of a table, except those of a circle, where each alias would need another one.
 std::vector<ElementId> keysOf(const Universe& universe, ElementId table) {
-    const std::vector<TableLink> links = linksOf(universe);
+    const std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
     std::vector<ElementId> keys;
-    for (const TableLink& link : links) {
-        if (!link.Touches(table) || referredTable(universe, link) == table) continue;
-        const ElementId other = link.Beside(table);
-        if (!link.LeadsToOne(other) || link.LeadsToAliasBeside(other) ||
-            has(tablesAbove(links, {other}), table))
+    for (const KeyJoin& keyJoin : keyJoins) {
+        if (!keyJoin.Touches(table) || referredTable(universe, keyJoin) == table) continue;
+        const ElementId other = keyJoin.Beside(table);
+        if (!keyJoin.LeadsToOne(other) || keyJoin.LeadsToAliasBeside(other) ||
+            has(tablesAbove(keyJoins, {other}), table))
             continue;
-        for (const Join* join : link.joins) addMissing(keys, {join->Id()});
+        for (const Join* join : keyJoin.joins) addMissing(keys, {join->Id()});
     }
     return keys;
 }
@@ -91,27 +91,27 @@ const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias) {
 }
 
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
-    const TableLink link = linkWith(universe, alias.join);
+    const KeyJoin keyJoin = keyJoinWith(universe, alias.join);
     std::vector<ElementId> moved;
     std::vector<std::pair<ElementId, Cardinality>> copied, left;
-    for (const Join* join : link.joins) {
-        if (!alias.isBeside && !link.IsShared(join)) {
+    for (const Join* join : keyJoin.joins) {
+        if (!alias.isBeside && !keyJoin.IsShared(join)) {
             moved.push_back(join->Id());
             continue;
         }
         copied.emplace_back(join->Id(),
-                            link.IsShared(join) ? link.CardinalityOf(**join) : (*join)->cardinality);
+                            keyJoin.IsShared(join) ? keyJoin.CardinalityOf(**join) : (*join)->cardinality);
         if (alias.isBeside) continue;
         // A join that two keys shared belongs to the other one alone then.
-        std::vector<TableLink> others = linksWith(universe, join->Id());
-        std::erase_if(others, [&](const TableLink& other) { return other.joins == link.joins; });
+        std::vector<KeyJoin> others = keyJoinsWith(universe, join->Id());
+        std::erase_if(others, [&](const KeyJoin& other) { return other.joins == keyJoin.joins; });
         if (others.size() == 1) left.emplace_back(join->Id(), others[0].CardinalityOf(**join));
     }
     const std::vector<ElementId> keys = keysOf(universe, alias.table);
     std::vector<std::vector<ElementId>> joinsOfCompanions;
     for (const LoopAlias::Companion& companion : alias.companions) {
         joinsOfCompanions.emplace_back();
-        for (const Join* join : linkWith(universe, companion.join).joins)
+        for (const Join* join : keyJoinWith(universe, companion.join).joins)
             joinsOfCompanions.back().push_back(join->Id());
     }
     AliasMaker maker(universe);

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/key_joins.h"
 
 namespace reporting {
 

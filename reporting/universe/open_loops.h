@@ -10,7 +10,7 @@ namespace reporting {
 using JoinLoop = std::vector<ElementId>;
 
 // A loop that makes queries ambiguous. Most loops don't, since a query takes the nearest foreign keys from
-// its start table (see question_joins.h). These do:
+// its start table (see query_joins.h). These do:
 //   - Two foreign keys of a table refer to the same table, as sales have a day of sale and a day of shipping.
 //     The key that is named after the table, or else the first one, keeps the table. Each other key gets an
 //     alias.

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "reporting/universe/key_joins.h"
 #include "reporting/universe/sql_text.h"
-#include "reporting/universe/table_links.h"
 
 namespace reporting {
 

@@ -50,7 +50,7 @@ struct TestAnswers : DesignerQuestions {
     AliasAnswer AskForAlias(const UniverseDocument& document, const QString& table, bool) override {
         questions << table;
         std::string proposed = reporting::proposeAlias(document.Universe(), table.toStdString());
-        return {aliasWish, proposed};
+        return {aliasChoice, proposed};
     }
     ApplyAnswer AskToApply(const QString& element) override {
         questions << element;
@@ -68,7 +68,7 @@ struct TestAnswers : DesignerQuestions {
 
     const QWidget* focusAtMessage = nullptr;  // which a real message would give back
     QStringList messages, results, questions, files, names, proposedNames, passwords;
-    AliasAnswer::Wish aliasWish = AliasAnswer::Wish::insert;
+    AliasAnswer::Choice aliasChoice = AliasAnswer::Choice::insert;
     ApplyAnswer applyAnswer = ApplyAnswer::cancel;
     bool confirms = true;
     std::function<void()> duringQuestion;  // while the next one stands there

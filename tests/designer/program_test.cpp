@@ -245,7 +245,7 @@ TEST_F(ProgramTest, AnUnchangedUniverseFollowsItsFile) {
             return universe.AddClass({.name = name}).Id() != 0;
         });
         theirs.Save(shopPath);
-        frame->Universes().FollowFiles();
+        frame->Universes().ReloadChangedFiles();
     };
     changeByOthers("Theirs");
     EXPECT_TRUE(Document().Universe().Classes().FindByName("Theirs"));

@@ -149,7 +149,7 @@ TEST_F(StructureDialogsTest, CallTheWayOutWhatItIs) {
         auto* ends = dialog.findChild<QDialogButtonBox*>();
         EXPECT_EQ(ends->button(QDialogButtonBox::Cancel) != nullptr, moreFollow);
         dialog.reject();
-        EXPECT_EQ(dialog.answer.wish, moreFollow ? AliasAnswer::Wish::stop : AliasAnswer::Wish::skip);
+        EXPECT_EQ(dialog.answer.choice, moreFollow ? AliasAnswer::Choice::stop : AliasAnswer::Choice::skip);
     }
 }
 
@@ -255,7 +255,7 @@ TEST_F(StructureDialogsTest, MakeClassesOfTablesThatAreDroppedOnTheTree) {
     model.dropMimeData(&data, Qt::CopyAction, 1, 0, {});
     ASSERT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Insert Tables"; }));
     ElementReference added = Class("region2");  // the structure has the table already
-    EXPECT_EQ(Tree().Items().PlaceOf(added), 1u);
+    EXPECT_EQ(Tree().Items().IndexOf(added), 1u);
     EXPECT_EQ(Tree().Current(), added);
     EXPECT_EQ((*Shop().FindObject("region2", "region_name"))->select, "region2.region_name");
 }

@@ -5,7 +5,7 @@
 #include "designeragent/classes/tree_search.h"
 #include "reporting/universe/consistency.h"
 #include "reporting/universe/element_block.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 #include "reporting/universe/universe_text.h"

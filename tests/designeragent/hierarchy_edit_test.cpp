@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designeragent/document/universe_document.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 #include "reporting/universe/universe_text.h"
 
 using namespace reporting;

@@ -7,7 +7,7 @@
 #include "designeragent/document/universe_document.h"
 #include "designeragent/structure/drawing_changes.h"
 #include "reporting/universe/join_text.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 
 using namespace reporting;
 

@@ -110,7 +110,7 @@ TEST_F(MacroDocumentTest, SavesUtf16AsUtf8) {
         folder.Write("v.orx", before);
         ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
         EXPECT_FALSE(document.IsModified());
-        EXPECT_TRUE(document.QueryClose());
+        EXPECT_TRUE(document.MayClose());
         EXPECT_EQ(folder.Read("v.orx"), before);
         document.OnTextChanged();
         EXPECT_FALSE(document.IsModified());
@@ -212,20 +212,20 @@ TEST_F(MacroDocumentTest, TakesAnotherNameWhereItsFolderIsGone) {
 }
 
 TEST_F(MacroDocumentTest, AsksBeforeChangesAreLost) {
-    EXPECT_TRUE(document.QueryClose());
+    EXPECT_TRUE(document.MayClose());
     Type("x");
     text.DeleteBackward();
     document.OnTextChanged();
-    EXPECT_TRUE(document.QueryClose()) << "there is nothing to save";
+    EXPECT_TRUE(document.MayClose()) << "there is nothing to save";
     EXPECT_EQ(questions, 0);
     Type("x");
-    EXPECT_FALSE(document.QueryClose());
+    EXPECT_FALSE(document.MayClose());
     answer = SaveAnswer::discard;
-    EXPECT_TRUE(document.QueryClose());
+    EXPECT_TRUE(document.MayClose());
     answer = SaveAnswer::save;
-    EXPECT_FALSE(document.QueryClose());  // no name was chosen
+    EXPECT_FALSE(document.MayClose());  // no name was chosen
     chosenNames = {folder.Path("v.orx")};
-    EXPECT_TRUE(document.QueryClose());
+    EXPECT_TRUE(document.MayClose());
     EXPECT_EQ(folder.Read("v.orx"), "x\r\n");
 }
 
@@ -251,7 +251,7 @@ TEST_F(MacroDocumentTest, FollowsWhatOtherProgramsWriteUnlessItIsChanged) {
     document.SetCaretLine(2);
     document.MarkBreakpoint(2, true);
     folder.Write("v.orx", "one\r\nnew\r\ntwo\r\n");
-    document.FollowFile();
+    document.ReloadIfChanged();
     EXPECT_EQ(text.Lines()[1].text, "new");
     EXPECT_EQ(document.CaretLine(), 3);
     EXPECT_EQ(document.BreakpointMarks(), std::vector<int>{3});
@@ -268,7 +268,7 @@ TEST_F(MacroDocumentTest, FollowsWhatOtherProgramsWriteUnlessItIsChanged) {
     text.MoveCaret({2, 0});
     Type("mine ");
     folder.Write("v.orx", "theirs\r\n");
-    document.FollowFile();
+    document.ReloadIfChanged();
     EXPECT_NE(notice.find("changed v.orx too"), notice.npos) << notice;
     EXPECT_EQ(document.Save(), SaveResult::cancelled);
     EXPECT_EQ(folder.Read("v.orx"), "theirs\r\n");
@@ -281,10 +281,10 @@ TEST_F(MacroDocumentTest, IsChangedAsLongAsItsFileIsGone) {
     folder.Write("v.orx", "work\r\n");
     ASSERT_TRUE(document.LoadMacroFile(folder.Path("v.orx")));
     std::filesystem::rename("v.orx", "away.orx");
-    EXPECT_FALSE(document.QueryClose()) << "the text is nowhere else";
+    EXPECT_FALSE(document.MayClose()) << "the text is nowhere else";
     EXPECT_TRUE(document.IsModified());
     std::filesystem::rename("away.orx", "v.orx");
-    EXPECT_TRUE(document.QueryClose());
+    EXPECT_TRUE(document.MayClose());
     EXPECT_FALSE(document.IsModified());
     std::filesystem::remove("v.orx");
     EXPECT_EQ(document.Save(), SaveResult::done);

@@ -49,8 +49,8 @@ static std::vector<TableToInsert> tablesToInsert(UniverseWindows& universe, cons
                                     " belongs to an alias of another table. Rename the alias first.");
             QString name = QString::fromStdString(next.name);
             AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, name, &table != &tables.back());
-            if (answer.wish == AliasAnswer::Wish::stop) return {};
-            if (answer.wish == AliasAnswer::Wish::skip) continue;
+            if (answer.choice == AliasAnswer::Choice::stop) return {};
+            if (answer.choice == AliasAnswer::Choice::skip) continue;
             next.alias = answer.alias;
         }
         inserted.push_back(std::move(next));

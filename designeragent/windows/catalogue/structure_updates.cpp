@@ -12,9 +12,9 @@
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/files/universe_links.h"
 #include "reporting/universe/item_sql.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/key_joins.h"
+#include "reporting/universe/linked_universes.h"
 #include "reporting/universe/sql_tables.h"
-#include "reporting/universe/table_links.h"
 
 using namespace reporting;
 

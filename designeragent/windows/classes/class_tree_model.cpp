@@ -44,7 +44,7 @@ Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
 QItemSelection ClassTreeModel::RangesOf(const Selection& selected) const {
     std::map<ElementReference, std::set<int>> rows;  // by parent
     for (ElementReference item : selected)
-        rows[tree.Items().ParentOf(item)].insert(int(tree.Items().PlaceOf(item)));
+        rows[tree.Items().ParentOf(item)].insert(int(tree.Items().IndexOf(item)));
     QItemSelection ranges;
     for (const auto& [parent, selectedRows] : rows) {
         QModelIndex parentIndex = IndexOf(parent);

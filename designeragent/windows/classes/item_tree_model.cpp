@@ -19,7 +19,7 @@ ElementReference ItemTreeModel::ItemAt(const QModelIndex& index) const {
 
 QModelIndex ItemTreeModel::IndexOf(ElementReference item) const {
     if (!items.Contains(item)) return {};
-    return createIndex(int(items.PlaceOf(item)), 0, keyOf(item));
+    return createIndex(int(items.IndexOf(item)), 0, keyOf(item));
 }
 
 // Persistent indexes, such as those of expanded classes, move with their items.

@@ -167,7 +167,7 @@ void EditJoinDialog::Load() {
     isLoading = true;
     for (std::size_t side : bothSides) {
         const Universe& tables = universe.Document().Universe();
-        std::size_t place = tables.Tables().PlaceOf(edit[side].table);
+        std::size_t place = tables.Tables().IndexOf(edit[side].table);
         ControlsOf(side).table->setCurrentIndex(edit[side].table ? int(place) : -1);
         ControlsOf(side).isOptional->setChecked(edit[side].isOptional);
         ControlsOf(side).isOptional->setEnabled(edit.MayBeOptional() || edit[side].isOptional);

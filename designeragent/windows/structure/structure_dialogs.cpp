@@ -161,8 +161,8 @@ void StructureDialogs::DuplicateTables() {
         const UniverseDocument& document = universe.Document();
         QString name = QString::fromStdString((*document.Universe().Tables().Find(table))->name);
         AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, name, table != tables.back());
-        if (answer.wish == AliasAnswer::Wish::stop) return;
-        if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
+        if (answer.choice == AliasAnswer::Choice::stop) return;
+        if (answer.choice == AliasAnswer::Choice::insert) aliases[table] = answer.alias;
     }
     universe.Document().Run("Duplicate", [&](Universe& changed) {
         addAliases(changed, aliases);

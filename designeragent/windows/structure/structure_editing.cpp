@@ -145,8 +145,8 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     for (const std::string& table : taken) {
         AliasAnswer answer = universe.Frame().Ask().AskForAlias(document, QString::fromStdString(table),
                                                                 &table != &taken.back());
-        if (answer.wish == AliasAnswer::Wish::stop) return;
-        if (answer.wish == AliasAnswer::Wish::insert) aliases[table] = answer.alias;
+        if (answer.choice == AliasAnswer::Choice::stop) return;
+        if (answer.choice == AliasAnswer::Choice::insert) aliases[table] = answer.alias;
     }
     reporting::PasteTarget target;
     target.point = GridPointAt(corner);

@@ -27,13 +27,13 @@ AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, co
             [insert](const QString& text) { insert->setEnabled(!text.trimmed().isEmpty()); });
     QPushButton* skip = controls->ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
     connect(skip, &QPushButton::clicked, this, [this] {
-        answer.wish = AliasAnswer::Wish::skip;
+        answer.choice = AliasAnswer::Choice::skip;
         QDialog::reject();  // accept() would check the name
     });
     if (moreTablesFollow)
         controls->ends->addButton(QDialogButtonBox::Cancel);
     else
-        answer.wish = AliasAnswer::Wish::skip;  // Esc skips the last table, too
+        answer.choice = AliasAnswer::Choice::skip;  // Esc skips the last table, too
 }
 
 AliasDialog::~AliasDialog() = default;
@@ -42,7 +42,7 @@ void AliasDialog::accept() {
     try {
         std::string name =
             checkAlias(document.Universe(), document.databaseCan, controls->alias->text().toStdString());
-        answer = {AliasAnswer::Wish::insert, name};
+        answer = {AliasAnswer::Choice::insert, name};
         DesignerDialog::accept();
     } catch (const reporting::UniverseError& refusal) {
         QMessageBox::warning(this, windowTitle(), QString::fromUtf8(refusal.what()));

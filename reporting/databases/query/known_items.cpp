@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "reporting/universe/item_sql.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 
 namespace reporting {
 

@@ -4,9 +4,9 @@
 
 #include "reporting/databases/catalogue.h"
 #include "reporting/databases/query/query_error.h"
+#include "reporting/universe/key_joins.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/sql_text.h"
-#include "reporting/universe/table_links.h"
 #include "reporting/universe/totals.h"
 
 namespace reporting {
@@ -16,9 +16,9 @@ namespace {
 // The tables whose rows a total counts: sum(line.quantity*product.price) counts lines, each with one product.
 std::vector<ElementId> countedOf(const Universe& universe, std::vector<ElementId> tables) {
     if (tables.size() < 2) return tables;
-    std::vector<TableLink> links = linksOf(universe);
+    std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
     for (std::size_t i = 0; i < tables.size(); ++i) {
-        std::vector<ElementId> above = tablesAbove(links, {tables[i]});
+        std::vector<ElementId> above = tablesAbove(keyJoins, {tables[i]});
         ElementId table = tables[i];
         std::erase_if(tables, [&](ElementId other) { return other != table && has(above, other); });
         i = static_cast<std::size_t>(std::ranges::find(tables, table) - tables.begin());

@@ -8,8 +8,8 @@ namespace reporting {
 
 namespace {
 
-bool joins(const TableLink& link, ElementId table, const std::string& column) {
-    return std::ranges::any_of(link.joins, [&](const Join* join) {
+bool joins(const KeyJoin& keyJoin, ElementId table, const std::string& column) {
+    return std::ranges::any_of(keyJoin.joins, [&](const Join* join) {
         return std::ranges::any_of((*join)->ends, [&](const JoinEnd& end) {
             return end.table == table && std::ranges::find(end.columns, column) != end.columns.end();
         });
@@ -23,13 +23,13 @@ ReachedTables::ReachedTables(const RowSelection& selection) {
     reached.push_back({route.tables[selection.from.start], nullptr, true});
     for (std::size_t next = 0; next < reached.size(); ++next) {
         Reached from = reached[next];
-        for (const TableLink& link : route.links) {
-            bool isHere = link.tables[0] == from.table || link.tables[1] == from.table;
-            if (!isHere || &link == from.link) continue;
-            ElementId table = link.Beside(from.table);
+        for (const KeyJoin& keyJoin : route.keyJoins) {
+            bool isHere = keyJoin.tables[0] == from.table || keyJoin.tables[1] == from.table;
+            if (!isHere || &keyJoin == from.keyJoin) continue;
+            ElementId table = keyJoin.Beside(from.table);
             bool isOptional =
-                isOuter(link) || std::ranges::find(route.optional, table) != route.optional.end();
-            reached.push_back({table, &link, from.isAlwaysThere && !isOptional});
+                isOuter(keyJoin) || std::ranges::find(route.optional, table) != route.optional.end();
+            reached.push_back({table, &keyJoin, from.isAlwaysThere && !isOptional});
         }
     }
 }
@@ -39,16 +39,17 @@ const ReachedTables::Reached& ReachedTables::Find(ElementId table) const {
 }
 
 std::string ReachedTables::JoinedColumn(const Universe& universe, ElementId table) const {
-    const TableLink* link = Find(table).link;
-    if (!link) return "";
-    const auto& ends = (*link->joins.front())->ends;
+    const KeyJoin* keyJoin = Find(table).keyJoin;
+    if (!keyJoin) return "";
+    const auto& ends = (*keyJoin->joins.front())->ends;
     return nameInSql(universe, **universe.Tables().Find(table), ends[ends[1].table == table].columns.front());
 }
 
 // A comparison with NULL never holds, so joined rows have a value in the columns of their join.
 bool ReachedTables::IsNeverNull(ElementId table, const std::string& column) const {
     return std::ranges::any_of(reached, [&](const Reached& step) {
-        return step.link && (step.table == table || step.isAlwaysThere) && joins(*step.link, table, column);
+        return step.keyJoin && (step.table == table || step.isAlwaysThere) &&
+               joins(*step.keyJoin, table, column);
     });
 }
 

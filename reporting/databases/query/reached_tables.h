@@ -23,7 +23,7 @@ public:
 private:
     struct Reached {
         ElementId table;
-        const TableLink* link;  // null for the first table
+        const KeyJoin* keyJoin;  // null for the first table
         bool isAlwaysThere;
     };
     const Reached& Find(ElementId table) const;

@@ -30,20 +30,20 @@ std::string quotedName(const Universe& universe, ElementId table) {
     return quotedNames(universe, {table});
 }
 
-bool hasLink(const JoinTree& tree, const TableLink& link) {
-    return std::ranges::find(tree.links, link.joins, &TableLink::joins) != tree.links.end();
+bool hasKeyJoin(const JoinTree& tree, const KeyJoin& keyJoin) {
+    return std::ranges::find(tree.keyJoins, keyJoin.joins, &KeyJoin::joins) != tree.keyJoins.end();
 }
 
-std::vector<TableLink> linksOnlyIn(const JoinTree& tree, const JoinTree& other) {
-    std::vector<TableLink> links = tree.links;
-    std::erase_if(links, [&](const TableLink& link) { return hasLink(other, link); });
-    return links;
+std::vector<KeyJoin> keyJoinsOnlyIn(const JoinTree& tree, const JoinTree& other) {
+    std::vector<KeyJoin> keyJoins = tree.keyJoins;
+    std::erase_if(keyJoins, [&](const KeyJoin& keyJoin) { return hasKeyJoin(other, keyJoin); });
+    return keyJoins;
 }
 
 // The asked tables that this tree reaches by other joins than the other tree.
 std::vector<ElementId> tablesApart(const AskedTables& asked, const JoinTree& tree, const JoinTree& other) {
-    std::vector<TableLink> common = tree.links;
-    std::erase_if(common, [&](const TableLink& link) { return !hasLink(other, link); });
+    std::vector<KeyJoin> common = tree.keyJoins;
+    std::erase_if(common, [&](const KeyJoin& keyJoin) { return !hasKeyJoin(other, keyJoin); });
     const std::vector<ElementId> same = tablesAbove(common, {tree.start});
     std::vector<ElementId> apart = asked.all;
     std::erase_if(apart, [&](ElementId table) { return has(same, table) || has(asked.counted, table); });
@@ -57,7 +57,7 @@ std::vector<ElementId> aliasesApart(const Universe& universe, const AskedTables&
     if (tree.start != other.start && !has(asked.all, tree.start)) return {};
     std::vector<ElementId> sources;
     for (ElementId table : tablesApart(asked, tree, other)) sources.push_back(sourceOfAlias(universe, table));
-    std::vector<ElementId> aliases = tablesAbove(linksOf(universe), {tree.start});
+    std::vector<ElementId> aliases = tablesAbove(keyJoinsOf(universe), {tree.start});
     std::erase_if(aliases, [&](ElementId table) {
         const ElementId source = sourceOfAlias(universe, table);
         return source == table || !has(sources, source) || has(asked.all, table);
@@ -66,23 +66,23 @@ std::vector<ElementId> aliasesApart(const Universe& universe, const AskedTables&
 }
 
 std::string describe(const Universe& universe, const JoinTree& one, const JoinTree& other) {
-    const std::vector<TableLink> links = linksOnlyIn(one, other), others = linksOnlyIn(other, one);
-    if (one.start != other.start || links.empty() || others.empty())
+    const std::vector<KeyJoin> keyJoins = keyJoinsOnlyIn(one, other), others = keyJoinsOnlyIn(other, one);
+    if (one.start != other.start || keyJoins.empty() || others.empty())
         return "as rows of " + quotedNames(universe, {one.start, other.start}, ", or of ");
-    return "one by " + (*links.front().joins.front())->text + ", the other by " +
+    return "one by " + (*keyJoins.front().joins.front())->text + ", the other by " +
            (*others.front().joins.front())->text;
 }
 
 }  // namespace
 
 void requireNoAliasInPlace(const Universe& universe, const AskedTables& asked) {
-    const std::vector<TableLink> links = linksOf(universe);
+    const std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
     for (ElementId rows : asked.all) {
-        const std::vector<ElementId> above = tablesAbove(links, {rows});
+        const std::vector<ElementId> above = tablesAbove(keyJoins, {rows});
         for (ElementId table : asked.all) {
             auto isRole = [&](ElementId other) {
                 return other != rows && other != table && sourceOfAlias(universe, other) == table &&
-                       !has(tablesAbove(links, {table}), other);
+                       !has(tablesAbove(keyJoins, {table}), other);
             };
             auto role = std::ranges::find_if(above, isRole);
             if (role == above.end() || has(above, table)) continue;
@@ -94,7 +94,7 @@ void requireNoAliasInPlace(const Universe& universe, const AskedTables& asked) {
     }
 }
 
-void refuseUnconnected(const Universe& universe, const QuestionJoins& joins, const AskedTables& asked,
+void refuseUnconnected(const Universe& universe, const QueryJoins& joins, const AskedTables& asked,
                        const std::map<ElementId, std::string>& objects) {
     for (ElementId table : asked.all) {
         if (joins.FindInAll({{asked.all.front(), table}}).empty())

@@ -4,13 +4,13 @@
 #include <string>
 #include <vector>
 
-#include "reporting/universe/question_joins.h"
+#include "reporting/universe/query_joins.h"
 
 // Errors for users, thrown as QueryError, when the joins of a universe don't serve a query.
 namespace reporting {
 
 // No context joins all of the tables. `objects` tells which object needs each table.
-[[noreturn]] void refuseUnconnected(const Universe& universe, const QuestionJoins& joins,
+[[noreturn]] void refuseUnconnected(const Universe& universe, const QueryJoins& joins,
                                     const AskedTables& asked,
                                     const std::map<ElementId, std::string>& objects);
 

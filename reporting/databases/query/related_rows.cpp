@@ -93,8 +93,8 @@ private:
             }
         };
         for (const RowSelection& selection : selections) {
-            for (const TableLink& link : selection.route.links) {
-                for (const Join* join : link.joins) add((*join)->text);
+            for (const KeyJoin& keyJoin : selection.route.keyJoins) {
+                for (const Join* join : keyJoin.joins) add((*join)->text);
             }
             for (const std::string& text : selection.where) add(text);
         }

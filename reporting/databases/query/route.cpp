@@ -10,25 +10,25 @@ namespace reporting {
 
 namespace {
 
-std::string conditionOf(const TableLink& link) {
-    if (link.joins.size() == 1) return std::string(withoutLastComment((*link.joins.front())->text));
+std::string conditionOf(const KeyJoin& keyJoin) {
+    if (keyJoin.joins.size() == 1) return std::string(withoutLastComment((*keyJoin.joins.front())->text));
     std::string condition;
-    for (const Join* join : link.joins) {
+    for (const Join* join : keyJoin.joins) {
         std::string text(withoutLastComment((*join)->text));
         condition += (condition.empty() ? "" : " AND ") + (comparesColumns(text) ? text : '(' + text + ')');
     }
     return condition;
 }
 
-OptionalEnd optionalEndOf(const Route& route, const TableLink& link) {
+OptionalEnd optionalEndOf(const Route& route, const KeyJoin& keyJoin) {
     auto isOptional = [&](ElementId table) {
         return std::ranges::find(route.optional, table) != route.optional.end();
     };
-    if (isOptional(link.tables[0]) != isOptional(link.tables[1]))
-        return isOptional(link.tables[0]) ? OptionalEnd::left : OptionalEnd::right;
-    for (const Join* join : link.joins) {
+    if (isOptional(keyJoin.tables[0]) != isOptional(keyJoin.tables[1]))
+        return isOptional(keyJoin.tables[0]) ? OptionalEnd::left : OptionalEnd::right;
+    for (const Join* join : keyJoin.joins) {
         if ((*join)->optionalEnd == 0) continue;
-        bool isLeft = (*join)->ends[(*join)->optionalEnd - 1].table == link.tables[0];
+        bool isLeft = (*join)->ends[(*join)->optionalEnd - 1].table == keyJoin.tables[0];
         return isLeft ? OptionalEnd::left : OptionalEnd::right;
     }
     return OptionalEnd::none;
@@ -41,21 +41,21 @@ std::string textInFrom(const Universe& universe, const TableValues& table) {
     return table.IsAlias() ? nameInSql(universe, **universe.Tables().Find(table.aliasOf)) + ' ' + name : name;
 }
 
-Route::Route(std::vector<ElementId> asked, std::vector<TableLink> used)
-    : tables(std::move(asked)), links(std::move(used)) {
-    for (const TableLink& link : links) {
-        for (ElementId table : link.tables) {
+Route::Route(std::vector<ElementId> asked, std::vector<KeyJoin> used)
+    : tables(std::move(asked)), keyJoins(std::move(used)) {
+    for (const KeyJoin& keyJoin : keyJoins) {
+        for (ElementId table : keyJoin.tables) {
             if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
         }
     }
 }
 
 bool repeatsRows(const Route& route, const std::vector<ElementId>& tables) {
-    return tablesAbove(route.links, tables).size() < route.tables.size();
+    return tablesAbove(route.keyJoins, tables).size() < route.tables.size();
 }
 
-bool isOuter(const TableLink& link) {
-    return std::ranges::any_of(link.joins, [](const Join* join) { return (*join)->optionalEnd != 0; });
+bool isOuter(const KeyJoin& keyJoin) {
+    return std::ranges::any_of(keyJoin.joins, [](const Join* join) { return (*join)->optionalEnd != 0; });
 }
 
 std::vector<FromClause> fromClauses(const Universe& universe, const Route& route) {
@@ -67,9 +67,9 @@ std::vector<FromClause> fromClauses(const Universe& universe, const Route& route
         tables.push_back(
             {textInFrom(universe, **universe.Tables().Find(id)), restrictionsInSql(universe, id)});
     std::vector<FromJoin> joins;
-    for (const TableLink& link : route.links)
-        joins.push_back({placeOf(link.tables[0]), placeOf(link.tables[1]), conditionOf(link),
-                         optionalEndOf(route, link)});
+    for (const KeyJoin& keyJoin : route.keyJoins)
+        joins.push_back({placeOf(keyJoin.tables[0]), placeOf(keyJoin.tables[1]), conditionOf(keyJoin),
+                         optionalEndOf(route, keyJoin)});
     return fromClauses(tables, joins);
 }
 

@@ -34,14 +34,14 @@ Route RouteFinder::Find(const AskedTables& asked) const {
         requireNoAliasInPlace(universe, asked);
     if (trees.empty()) refuseUnconnected(universe, joins, asked, objects);
     if (trees.size() > 1) refuseAmbiguous(universe, asked, trees);
-    return {asked.all, std::move(trees.front().links)};
+    return {asked.all, std::move(trees.front().keyJoins)};
 }
 
 std::optional<Route> RouteFinder::FindUnambiguous(const AskedTables& asked) const {
     if (asked.all.empty()) return Route();
     std::vector<JoinTree> trees = joins.Find(asked);
     if (trees.size() != 1 || trees.front().distance.spreads > 0) return std::nullopt;
-    return Route(asked.all, std::move(trees.front().links));
+    return Route(asked.all, std::move(trees.front().keyJoins));
 }
 
 }  // namespace reporting

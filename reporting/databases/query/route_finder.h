@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "reporting/databases/query/route.h"
-#include "reporting/universe/question_joins.h"
+#include "reporting/universe/query_joins.h"
 
 namespace reporting {
 
@@ -32,7 +32,7 @@ public:
 private:
     const Universe& universe;
     const std::map<ElementId, std::string>& objects;
-    const QuestionJoins joins;
+    const QueryJoins joins;
 };
 
 }  // namespace reporting

@@ -48,7 +48,7 @@ RowConditions conditionsOf(const Universe& universe, const QueryCondition& condi
     QueriedObject object = queriedObject(universe, condition.element);
     RowConditions conditions{{}, object.sql.tables, false};
     if (!object.sql.where.empty()) conditions.texts.push_back('(' + object.sql.where + ')');
-    conditions.texts.push_back(comparisonText(universe, condition, object, object.sql.select, surroundings));
+    conditions.texts.push_back(conditionText(universe, condition, object, object.sql.select, surroundings));
     // A function may give a value for NULL.
     bool isColumn = tokenizeSql(object.sql.select).size() == 1;
     bool isNullWanted =
@@ -101,9 +101,9 @@ void RowConditions::Add(const RowConditions& others) {
     mayHoldForNone = mayHoldForNone || others.mayHoldForNone;
 }
 
-std::string comparisonText(const Universe& universe, const QueryCondition& condition,
-                           const QueriedObject& object, const std::string& expression,
-                           const QuerySurroundings& surroundings) {
+std::string conditionText(const Universe& universe, const QueryCondition& condition,
+                          const QueriedObject& object, const std::string& expression,
+                          const QuerySurroundings& surroundings) {
     ComparedObject compared{object.name, isOperand(expression) ? expression : '(' + expression + ')',
                             object.type, surroundings.ProductFor(universe.Definition()), object.dates};
     if (tokenizeSql(object.sql.select).size() == 1)

@@ -19,9 +19,9 @@ struct RowConditions {
 };
 
 // The condition in SQL, with another expression in place of its object's SELECT text.
-std::string comparisonText(const Universe& universe, const QueryCondition& condition,
-                           const QueriedObject& object, const std::string& expression,
-                           const QuerySurroundings& surroundings);
+std::string conditionText(const Universe& universe, const QueryCondition& condition,
+                          const QueriedObject& object, const std::string& expression,
+                          const QuerySurroundings& surroundings);
 
 // The alternative ways to fulfil a node. "A or B" is a single way when both name the same tables. Otherwise
 // each is a way of its own, since a row that fulfils A needs no match in the tables of B. `known` are tables

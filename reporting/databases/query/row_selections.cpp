@@ -8,8 +8,8 @@ namespace reporting {
 namespace {
 
 bool isPartOf(const Route& route, const Route& whole) {
-    return std::ranges::all_of(route.links, [&](const TableLink& link) {
-        return std::ranges::find(whole.links, link.joins, &TableLink::joins) != whole.links.end();
+    return std::ranges::all_of(route.keyJoins, [&](const KeyJoin& keyJoin) {
+        return std::ranges::find(whole.keyJoins, keyJoin.joins, &KeyJoin::joins) != whole.keyJoins.end();
     });
 }
 
@@ -70,7 +70,7 @@ std::optional<Route> RowSelector::RouteForAll(const std::vector<Ways>& nodeWays,
     std::optional<Route> route = routes.FindUnambiguous({inOrder(order, all), counted, always.tables}),
                          needed = routes.FindUnambiguous({inEach, counted, always.tables});
     if (!route || !needed || repeatsRows(*route, needed->tables)) return std::nullopt;
-    if (std::ranges::any_of(route->links, isOuter)) return std::nullopt;
+    if (std::ranges::any_of(route->keyJoins, isOuter)) return std::nullopt;
     auto meansTheSame = [&](const RowConditions& way) {
         std::vector<ElementId> tables = inEach;
         addMissing(tables, way.tables);

@@ -250,7 +250,7 @@ std::string SelectStatement::GroupCondition(const ConditionNode& node, const Exp
             expression = expressions.shown[std::size_t(value - asked.shown.begin())];
         const bool needsTotal = surroundings.ProductFor(universe.Definition()).havingNeedsTotals;
         if (!isTotal && needsTotal && !expression.empty()) expression = "MIN(" + expression + ')';
-        if (!expression.empty()) return comparisonText(universe, condition, object, expression, surroundings);
+        if (!expression.empty()) return conditionText(universe, condition, object, expression, surroundings);
         name = object.name;
     }
     throw QueryError("A condition on \"" + name +

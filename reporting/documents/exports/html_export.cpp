@@ -6,9 +6,9 @@
 #include <iterator>
 
 #include "platform/character_kinds.h"
+#include "reporting/documents/exports/column_widths.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/markup.h"
-#include "reporting/documents/exports/page_layout.h"
 
 namespace reporting {
 

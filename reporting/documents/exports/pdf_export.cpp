@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "platform/pdf/pdf_file.h"
-#include "reporting/documents/exports/page_layout.h"
+#include "reporting/documents/exports/column_widths.h"
 
 namespace reporting {
 

@@ -6,7 +6,7 @@
 #include <cstdio>
 
 #include "platform/text.h"
-#include "reporting/documents/exports/page_layout.h"
+#include "reporting/documents/exports/column_widths.h"
 
 namespace reporting {
 

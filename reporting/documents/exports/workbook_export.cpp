@@ -9,8 +9,8 @@
 
 #include "platform/compression/zip_archive.h"
 #include "reporting/databases/written_value.h"
+#include "reporting/documents/exports/column_widths.h"
 #include "reporting/documents/exports/markup.h"
-#include "reporting/documents/exports/page_layout.h"
 #include "reporting/documents/exports/spreadsheet_days.h"
 #include "reporting/documents/exports/workbook_format.h"
 

@@ -4,7 +4,7 @@
 
 #include "reporting/files/file_error.h"
 #include "reporting/files/universe_links.h"
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 #include "temporary_folder.h"
 
 namespace reporting {

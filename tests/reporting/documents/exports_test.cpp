@@ -9,10 +9,10 @@
 #include <stdexcept>
 #include <system_error>
 
+#include "reporting/documents/exports/column_widths.h"
 #include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/dbase_export.h"
 #include "reporting/documents/exports/html_export.h"
-#include "reporting/documents/exports/page_layout.h"
 #include "reporting/documents/exports/pdf_export.h"
 #include "reporting/documents/exports/rtf_export.h"
 #include "reporting/documents/exports/text_export.h"

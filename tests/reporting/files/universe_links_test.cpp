@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/universe_error.h"
 #include "temporary_folder.h"

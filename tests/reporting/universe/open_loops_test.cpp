@@ -6,7 +6,7 @@
 
 #include "reporting/universe/context_proposals.h"
 #include "reporting/universe/join_text.h"
-#include "reporting/universe/question_joins.h"
+#include "reporting/universe/query_joins.h"
 
 namespace reporting {
 namespace {
@@ -249,11 +249,11 @@ TEST_F(OpenLoops, GiveTablesThatNeedSeveralContextsOneOfTheirOwn) {
     std::vector<ContextValues> proposed = proposeContexts(universe);
     EXPECT_FALSE(proposed.empty());
     for (const Table* table : universe.Tables()) {
-        std::vector<ElementId> above = tablesAbove(linksOf(universe), {table->Id()});
+        std::vector<ElementId> above = tablesAbove(keyJoinsOf(universe), {table->Id()});
         EXPECT_TRUE(std::ranges::any_of(proposed, [&](const ContextValues& context) {
             std::vector<const Join*> joins;
             for (ElementId id : context.joins) joins.push_back(universe.Joins().Find(id));
-            return tablesAbove(linksOf(universe, joins), {table->Id()}).size() == above.size();
+            return tablesAbove(keyJoinsOf(universe, joins), {table->Id()}).size() == above.size();
         })) << (*table)->name;
     }
 }
@@ -271,7 +271,7 @@ TEST_F(OpenLoops, EndInContextsWhateverElseLeadsToTheirTables) {
     EXPECT_TRUE(findOpenLoops(universe).empty());
     // Marks by the titles of courses can still be asked for.
     const AskedTables asked{{universe.FindTable("mark")->Id(), universe.FindTable("title")->Id()}};
-    EXPECT_EQ(QuestionJoins(universe).Find(asked).size(), 1u);
+    EXPECT_EQ(QueryJoins(universe).Find(asked).size(), 1u);
 }
 
 }  // namespace

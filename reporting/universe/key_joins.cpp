@@ -1,4 +1,4 @@
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/key_joins.h"
 
 #include <algorithm>
 #include <iterator>
@@ -17,10 +17,11 @@ namespace reporting {
 
 namespace {
 
-using ColumnPair = std::array<std::string, 2>;  // in the order of the link's tables
+using ColumnPair = std::array<std::string, 2>;  // in the order of KeyJoin::tables
 
 // The columns that a text compares as a.x=b.x and a.y=b.y; empty: it does something else.
-std::vector<ColumnPair> equalColumns(const Universe& universe, const TableLink& link, std::string_view text) {
+std::vector<ColumnPair> equalColumns(const Universe& universe, const KeyJoin& keyJoin,
+                                     std::string_view text) {
     std::vector<ColumnPair> pairs;
     std::vector<SqlToken> tokens = tokenizeSql(text);
     for (std::size_t i = 0; i < tokens.size(); i += 4) {
@@ -30,7 +31,7 @@ std::vector<ColumnPair> equalColumns(const Universe& universe, const TableLink& 
         const Table* right = findTableIn(universe, tokens[i + 2]);
         if (!left || !right || left == right) return {};
         ColumnPair pair{tokens[i].parts.back(), tokens[i + 2].parts.back()};
-        if (left->Id() != link.tables[0]) std::swap(pair[0], pair[1]);
+        if (left->Id() != keyJoin.tables[0]) std::swap(pair[0], pair[1]);
         pairs.push_back(std::move(pair));
     }
     return pairs;
@@ -68,25 +69,25 @@ private:
     std::vector<std::size_t> groups;  // of each column
 };
 
-std::optional<bool> joinPrimaryKey(const Universe& universe, const TableLink& link,
+std::optional<bool> joinPrimaryKey(const Universe& universe, const KeyJoin& keyJoin,
                                    const std::vector<ColumnPair>& pairs, std::size_t end) {
     std::vector<std::string> columns;
     for (const ColumnPair& pair : pairs) columns.push_back(pair[end]);
-    const std::optional<bool> haveKey = havePrimaryKey(universe, link.tables[end], columns);
+    const std::optional<bool> haveKey = havePrimaryKey(universe, keyJoin.tables[end], columns);
     if (haveKey != false) return haveKey;
     // Restrictions of the table may settle the rest of its key.
-    std::ranges::move(constantColumns(universe, link.tables[end]), std::back_inserter(columns));
-    return havePrimaryKey(universe, link.tables[end], columns);
+    std::ranges::move(constantColumns(universe, keyJoin.tables[end]), std::back_inserter(columns));
+    return havePrimaryKey(universe, keyJoin.tables[end], columns);
 }
 
-// TableLink::isOne by the keys of the tables.
-std::array<bool, 2> findOneByKeys(const Universe& universe, const TableLink& link) {
+// KeyJoin::isOne by the keys of the tables.
+std::array<bool, 2> findOneByKeys(const Universe& universe, const KeyJoin& keyJoin) {
     std::vector<ColumnPair> pairs;
-    for (const Join* join : link.joins)
-        std::ranges::move(equalColumns(universe, link, (*join)->text), std::back_inserter(pairs));
-    const std::optional<bool> one = joinPrimaryKey(universe, link, pairs, 0),
-                              other = joinPrimaryKey(universe, link, pairs, 1);
-    // If only one is known, a link without the key of that table has the key of the other one.
+    for (const Join* join : keyJoin.joins)
+        std::ranges::move(equalColumns(universe, keyJoin, (*join)->text), std::back_inserter(pairs));
+    const std::optional<bool> one = joinPrimaryKey(universe, keyJoin, pairs, 0),
+                              other = joinPrimaryKey(universe, keyJoin, pairs, 1);
+    // If only one is known, a join without the key of that table has the key of the other one.
     return {one.value_or(other == false), other.value_or(one == false)};
 }
 
@@ -116,7 +117,7 @@ bool joinsOwnKey(const Universe& universe, ElementId table, const std::vector<Co
     return hasKey;
 }
 
-// Decides which joins between two tables belong to the same link.
+// Decides which joins between two tables belong to the same key.
 class JoinRoles {
 public:
     JoinRoles(const Universe& usedUniverse, const std::vector<const JoinValues*>& joins)
@@ -133,8 +134,8 @@ public:
         return table != 0 && otherTable != 0 && table != otherTable;
     }
 
-    bool Fits(const TableLink& link, const Join& join) const {
-        return std::ranges::none_of(link.joins,
+    bool Fits(const KeyJoin& keyJoin, const Join& join) const {
+        return std::ranges::none_of(keyJoin.joins,
                                     [&](const Join* known) { return AreDifferent(**known, *join); });
     }
 
@@ -194,20 +195,20 @@ private:
     }
 
     const Universe& universe;
-    TableLink between;
+    KeyJoin between;
     std::array<Columns, 2> partedKeys;
 };
 
-// A join that fits all links belongs to each of them: that of the company in keys of company and number.
-void shareJoins(const JoinRoles& rules, const std::vector<TableLink*>& roles) {
+// A join that fits all keys belongs to each of them: that of the company in keys of company and number.
+void shareJoins(const JoinRoles& rules, const std::vector<KeyJoin*>& roles) {
     std::vector<const Join*> shared;
-    for (const TableLink* role : roles) {
+    for (const KeyJoin* role : roles) {
         std::ranges::copy_if(role->joins, std::back_inserter(shared), [&](const Join* join) {
             return std::ranges::all_of(roles,
-                                       [&](const TableLink* other) { return rules.Fits(*other, *join); });
+                                       [&](const KeyJoin* other) { return rules.Fits(*other, *join); });
         });
     }
-    for (TableLink* role : roles) {
+    for (KeyJoin* role : roles) {
         std::erase_if(role->joins,
                       [&](const Join* join) { return std::ranges::find(shared, join) != shared.end(); });
         role->joins.insert(role->joins.end(), shared.begin(), shared.end());
@@ -217,43 +218,45 @@ void shareJoins(const JoinRoles& rules, const std::vector<TableLink*>& roles) {
 
 // Sets isAliasBeside. Where the same columns lead to a table and its aliases, the table counts, or else the
 // first alias.
-void findAliasesBeside(const Universe& universe, std::vector<TableLink>& links) {
+void findAliasesBeside(const Universe& universe, std::vector<KeyJoin>& keyJoins) {
     using Columns = std::vector<std::string>;
     std::set<std::tuple<ElementId, Columns, ElementId, Columns>> known;
     for (bool areAliases : {false, true}) {
-        for (TableLink& link : links) {
+        for (KeyJoin& keyJoin : keyJoins) {
             for (std::size_t end : {0, 1}) {
-                const ElementId rows = link.tables[1 - end], id = link.tables[end];
+                const ElementId rows = keyJoin.tables[1 - end], id = keyJoin.tables[end];
                 const TableValues& table = **universe.Tables().Find(id);
                 if (table.IsAlias() != areAliases) continue;
                 const bool isNew = known
-                                       .insert({rows, link.ColumnsOf(rows), areAliases ? table.aliasOf : id,
-                                                link.ColumnsOf(id)})
+                                       .insert({rows, keyJoin.ColumnsOf(rows),
+                                                areAliases ? table.aliasOf : id, keyJoin.ColumnsOf(id)})
                                        .second;
-                link.isAliasBeside[end] = areAliases && !isNew;
+                keyJoin.isAliasBeside[end] = areAliases && !isNew;
             }
         }
     }
 }
 
-void readCardinalities(const Universe& universe, TableLink& link) {
-    bool isUnknown = false, isKeyOfSeveral = link.joins.size() > 1;  // each join alone may find several rows
-    for (const Join* join : link.joins) {
-        if (link.IsShared(join) && link.sharedJoins < link.joins.size()) continue;  // it is of another link
+void readCardinalities(const Universe& universe, KeyJoin& keyJoin) {
+    bool isUnknown = false,
+         isKeyOfSeveral = keyJoin.joins.size() > 1;  // each join alone may find several rows
+    for (const Join* join : keyJoin.joins) {
+        if (keyJoin.IsShared(join) && keyJoin.sharedJoins < keyJoin.joins.size())
+            continue;  // it is of another key
         Cardinality cardinality = (*join)->cardinality;
         for (std::size_t end : {0, 1}) {
-            bool isLeft = (*join)->ends[0].table == link.tables[end];
-            link.isOne[end] = link.isOne[end] || cardinality == Cardinality::oneToOne ||
-                              cardinality == (isLeft ? Cardinality::oneToMany : Cardinality::manyToOne);
+            bool isLeft = (*join)->ends[0].table == keyJoin.tables[end];
+            keyJoin.isOne[end] = keyJoin.isOne[end] || cardinality == Cardinality::oneToOne ||
+                                 cardinality == (isLeft ? Cardinality::oneToMany : Cardinality::manyToOne);
         }
         isUnknown = isUnknown || cardinality == Cardinality::unknown;
-        link.isKnown = link.isKnown || cardinality != Cardinality::unknown;
+        keyJoin.isKnown = keyJoin.isKnown || cardinality != Cardinality::unknown;
     }
     if (!isUnknown && !isKeyOfSeveral) return;
-    const std::array<bool, 2> isOneByKeys = findOneByKeys(universe, link);
+    const std::array<bool, 2> isOneByKeys = findOneByKeys(universe, keyJoin);
     for (std::size_t end : {0, 1}) {
-        link.isOne[end] = link.isOne[end] || isOneByKeys[end];
-        link.isKnown = link.isKnown || link.isOne[end];
+        keyJoin.isOne[end] = keyJoin.isOne[end] || isOneByKeys[end];
+        keyJoin.isKnown = keyJoin.isKnown || keyJoin.isOne[end];
     }
 }
 
@@ -263,11 +266,11 @@ bool connectsTables(const JoinValues& join) {
     return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
 }
 
-bool TableLink::IsShared(const Join* join) const {
+bool KeyJoin::IsShared(const Join* join) const {
     return std::ranges::find(joins.end() - std::ptrdiff_t(sharedJoins), joins.end(), join) != joins.end();
 }
 
-std::vector<std::string> TableLink::ColumnsOf(ElementId table) const {
+std::vector<std::string> KeyJoin::ColumnsOf(ElementId table) const {
     std::vector<std::string> columns;
     for (const Join* join : joins) {
         const JoinEnd& end = (*join)->ends[(*join)->ends[0].table != table];
@@ -276,72 +279,72 @@ std::vector<std::string> TableLink::ColumnsOf(ElementId table) const {
     return columns;
 }
 
-Cardinality TableLink::CardinalityOf(const JoinValues& join) const {
+Cardinality KeyJoin::CardinalityOf(const JoinValues& join) const {
     if (join.cardinality == Cardinality::unknown) return Cardinality::unknown;
     const bool isSecondOne = LeadsToOne(join.ends[1].table);
     if (LeadsToOne(join.ends[0].table)) return isSecondOne ? Cardinality::oneToOne : Cardinality::oneToMany;
     return isSecondOne ? Cardinality::manyToOne : Cardinality::manyToMany;
 }
 
-std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins) {
+std::vector<KeyJoin> keyJoinsOf(const Universe& universe, const std::vector<const Join*>& joins) {
     std::map<std::pair<ElementId, ElementId>, std::vector<const JoinValues*>> between;
     for (const Join* join : joins) {
         if (connectsTables(**join)) between[tablesOf(**join)].push_back(&**join);
     }
     struct Roles {
         JoinRoles rules;
-        std::vector<std::size_t> places{};  // among the links
+        std::vector<std::size_t> indexes{};  // among the key joins
     };
     std::map<std::pair<ElementId, ElementId>, Roles> rolesOf;
     for (const auto& [tables, values] : between) rolesOf.emplace(tables, Roles{{universe, values}});
-    std::vector<TableLink> links;
+    std::vector<KeyJoin> keyJoins;
     for (const Join* join : joins) {
         if (!connectsTables(**join)) continue;
-        auto& [rules, places] = rolesOf.at(tablesOf(**join));
-        auto role =
-            std::ranges::find_if(places, [&](std::size_t place) { return rules.Fits(links[place], *join); });
-        if (role == places.end()) {
-            role = places.insert(role, links.size());
-            links.push_back({{(*join)->ends[0].table, (*join)->ends[1].table}});
+        auto& [rules, indexes] = rolesOf.at(tablesOf(**join));
+        auto role = std::ranges::find_if(
+            indexes, [&](std::size_t index) { return rules.Fits(keyJoins[index], *join); });
+        if (role == indexes.end()) {
+            role = indexes.insert(role, keyJoins.size());
+            keyJoins.push_back({{(*join)->ends[0].table, (*join)->ends[1].table}});
         }
-        links[*role].joins.push_back(join);
+        keyJoins[*role].joins.push_back(join);
     }
     for (const auto& [tables, ofTables] : rolesOf) {
-        if (ofTables.places.size() < 2) continue;
-        std::vector<TableLink*> roles;
-        for (std::size_t place : ofTables.places) roles.push_back(&links[place]);
+        if (ofTables.indexes.size() < 2) continue;
+        std::vector<KeyJoin*> roles;
+        for (std::size_t index : ofTables.indexes) roles.push_back(&keyJoins[index]);
         shareJoins(ofTables.rules, roles);
     }
-    for (TableLink& link : links) readCardinalities(universe, link);
-    findAliasesBeside(universe, links);
-    return links;
+    for (KeyJoin& keyJoin : keyJoins) readCardinalities(universe, keyJoin);
+    findAliasesBeside(universe, keyJoins);
+    return keyJoins;
 }
 
-std::vector<TableLink> linksOf(const Universe& universe) {
-    return linksOf(universe, {universe.Joins().begin(), universe.Joins().end()});
+std::vector<KeyJoin> keyJoinsOf(const Universe& universe) {
+    return keyJoinsOf(universe, {universe.Joins().begin(), universe.Joins().end()});
 }
 
-TableLink linkWith(const Universe& universe, ElementId join) {
-    return linksWith(universe, join).front();
+KeyJoin keyJoinWith(const Universe& universe, ElementId join) {
+    return keyJoinsWith(universe, join).front();
 }
 
-std::vector<TableLink> linksWith(const Universe& universe, ElementId id) {
+std::vector<KeyJoin> keyJoinsWith(const Universe& universe, ElementId id) {
     const Join* wanted = universe.Joins().Find(id);
     std::vector<const Join*> between;
     std::ranges::copy_if(universe.Joins(), std::back_inserter(between),
                          [&](const Join* join) { return tablesOf(**join) == tablesOf(**wanted); });
-    std::vector<TableLink> links = linksOf(universe, between);
-    std::erase_if(links, [&](const TableLink& link) {
-        return std::ranges::find(link.joins, wanted) == link.joins.end();
+    std::vector<KeyJoin> keyJoins = keyJoinsOf(universe, between);
+    std::erase_if(keyJoins, [&](const KeyJoin& keyJoin) {
+        return std::ranges::find(keyJoin.joins, wanted) == keyJoin.joins.end();
     });
-    return links;
+    return keyJoins;
 }
 
-std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vector<ElementId> tables) {
+std::vector<ElementId> tablesAbove(const std::vector<KeyJoin>& keyJoins, std::vector<ElementId> tables) {
     std::unordered_map<ElementId, std::vector<ElementId>> above;
-    for (const TableLink& link : links) {
-        for (ElementId table : link.tables) {
-            if (link.LeadsToOne(table)) above[link.Beside(table)].push_back(table);
+    for (const KeyJoin& keyJoin : keyJoins) {
+        for (ElementId table : keyJoin.tables) {
+            if (keyJoin.LeadsToOne(table)) above[keyJoin.Beside(table)].push_back(table);
         }
     }
     std::set<ElementId> known(tables.begin(), tables.end());
@@ -353,23 +356,23 @@ std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vec
     return tables;
 }
 
-bool imply(const Universe& universe, const std::vector<TableLink>& links,
-           const std::vector<TableLink>& others) {
+bool imply(const Universe& universe, const std::vector<KeyJoin>& keyJoins,
+           const std::vector<KeyJoin>& others) {
     EqualColumns equal(universe);
-    for (const TableLink& link : links) {
-        for (const Join* join : link.joins) {
-            for (const ColumnPair& pair : equalColumns(universe, link, (*join)->text))
-                equal.Add({link.tables[0], pair[0]}, {link.tables[1], pair[1]});
+    for (const KeyJoin& keyJoin : keyJoins) {
+        for (const Join* join : keyJoin.joins) {
+            for (const ColumnPair& pair : equalColumns(universe, keyJoin, (*join)->text))
+                equal.Add({keyJoin.tables[0], pair[0]}, {keyJoin.tables[1], pair[1]});
         }
     }
-    auto isImplied = [&](const TableLink& other, const Join* join) {
+    auto isImplied = [&](const KeyJoin& other, const Join* join) {
         std::vector<ColumnPair> pairs = equalColumns(universe, other, (*join)->text);
         return !pairs.empty() && std::ranges::all_of(pairs, [&](const ColumnPair& pair) {
             return equal.AreEqual({other.tables[0], pair[0]}, {other.tables[1], pair[1]});
         });
     };
-    return std::ranges::all_of(others, [&](const TableLink& other) {
-        return std::ranges::find(links, other.joins, &TableLink::joins) != links.end() ||
+    return std::ranges::all_of(others, [&](const KeyJoin& other) {
+        return std::ranges::find(keyJoins, other.joins, &KeyJoin::joins) != keyJoins.end() ||
                std::ranges::all_of(other.joins, [&](const Join* join) { return isImplied(other, join); });
     });
 }
@@ -377,16 +380,16 @@ bool imply(const Universe& universe, const std::vector<TableLink>& links,
 ElementId tableReferredTo(const Universe& universe, const JoinValues& join) {
     if (join.cardinality == Cardinality::manyToOne) return join.ends[1].table;
     if (join.cardinality == Cardinality::oneToMany) return join.ends[0].table;
-    TableLink link{{join.ends[0].table, join.ends[1].table}};
-    const std::vector<ColumnPair> pairs = equalColumns(universe, link, join.text);
-    const std::optional<bool> left = joinPrimaryKey(universe, link, pairs, 0),
-                              right = joinPrimaryKey(universe, link, pairs, 1);
-    if (left && right && left != right) return link.tables[*right];
+    KeyJoin keyJoin{{join.ends[0].table, join.ends[1].table}};
+    const std::vector<ColumnPair> pairs = equalColumns(universe, keyJoin, join.text);
+    const std::optional<bool> left = joinPrimaryKey(universe, keyJoin, pairs, 0),
+                              right = joinPrimaryKey(universe, keyJoin, pairs, 1);
+    if (left && right && left != right) return keyJoin.tables[*right];
     // If only one table is joined by a primary key that is no foreign key, that table is referred to:
     // persons, whose key students have.
-    const bool isLeftOwn = joinsOwnKey(universe, link.tables[0], pairs, 0);
-    if (isLeftOwn == joinsOwnKey(universe, link.tables[1], pairs, 1)) return 0;
-    return link.tables[isLeftOwn ? 0 : 1];
+    const bool isLeftOwn = joinsOwnKey(universe, keyJoin.tables[0], pairs, 0);
+    if (isLeftOwn == joinsOwnKey(universe, keyJoin.tables[1], pairs, 1)) return 0;
+    return keyJoin.tables[isLeftOwn ? 0 : 1];
 }
 
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join, ElementId replaced) {
@@ -398,11 +401,11 @@ std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues&
     std::vector<const JoinValues*> all{&join};
     for (const Join* other : others) all.push_back(&**other);
     const JoinRoles roles(universe, all);
-    TableLink link;
+    KeyJoin keyJoin;
     for (const Join* other : others) {
-        if (!roles.AreDifferent(join, **other) && roles.Fits(link, *other)) link.joins.push_back(other);
+        if (!roles.AreDifferent(join, **other) && roles.Fits(keyJoin, *other)) keyJoin.joins.push_back(other);
     }
-    return link.joins;
+    return keyJoin.joins;
 }
 
 }  // namespace reporting

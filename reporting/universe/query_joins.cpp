@@ -1,4 +1,4 @@
-#include "reporting/universe/question_joins.h"
+#include "reporting/universe/query_joins.h"
 
 #include <algorithm>
 #include <functional>
@@ -13,25 +13,25 @@ namespace reporting {
 
 namespace {
 
-using Place = std::size_t;  // of a table in the universe
-using Links = std::vector<const TableLink*>;
-using Tree = std::set<const TableLink*>;
+using Index = std::size_t;  // of a table in the universe
+using KeyJoins = std::vector<const KeyJoin*>;
+using Tree = std::set<const KeyJoin*>;
 
 constexpr JoinDistance unreached{UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX, UINT32_MAX};
 constexpr std::size_t mostWays = 8;  // two are enough to refuse a question
 
-bool hasLink(const std::vector<TableLink>& links, const TableLink& link) {
-    return std::ranges::find(links, link.joins, &TableLink::joins) != links.end();
+bool hasKeyJoin(const std::vector<KeyJoin>& keyJoins, const KeyJoin& keyJoin) {
+    return std::ranges::find(keyJoins, keyJoin.joins, &KeyJoin::joins) != keyJoins.end();
 }
 
-bool joinsTable(const std::vector<TableLink>& links, ElementId table) {
-    return std::ranges::any_of(links, [&](const TableLink& link) { return link.Touches(table); });
+bool joinsTable(const std::vector<KeyJoin>& keyJoins, ElementId table) {
+    return std::ranges::any_of(keyJoins, [&](const KeyJoin& keyJoin) { return keyJoin.Touches(table); });
 }
 
-bool isTree(const Tree& links) {
+bool isTree(const Tree& keyJoins) {
     std::set<ElementId> tables;
-    for (const TableLink* link : links) tables.insert(link->tables.begin(), link->tables.end());
-    return links.empty() || tables.size() == links.size() + 1;
+    for (const KeyJoin* keyJoin : keyJoins) tables.insert(keyJoin->tables.begin(), keyJoin->tables.end());
+    return keyJoins.empty() || tables.size() == keyJoins.size() + 1;
 }
 
 // Keeps only the nearest trees.
@@ -49,13 +49,13 @@ std::vector<JoinTree> withoutImplied(const Universe& universe, const std::vector
     std::vector<JoinTree> kept;
     for (JoinTree tree : trees) {
         auto implying = std::ranges::find_if(
-            kept, [&](const JoinTree& other) { return imply(universe, other.links, tree.links); });
+            kept, [&](const JoinTree& other) { return imply(universe, other.keyJoins, tree.keyJoins); });
         if (implying != kept.end()) {
             addMissing(implying->contexts, tree.contexts);
             continue;
         }
         std::erase_if(kept, [&](const JoinTree& other) {
-            const bool isImplied = imply(universe, tree.links, other.links);
+            const bool isImplied = imply(universe, tree.keyJoins, other.keyJoins);
             if (isImplied) addMissing(tree.contexts, other.contexts);
             return isImplied;
         });
@@ -66,9 +66,9 @@ std::vector<JoinTree> withoutImplied(const Universe& universe, const std::vector
 
 // Leaves out trees that start at a table which the start of another tree refers to: promotions, if there are
 // sales.
-std::vector<JoinTree> withoutStartsAbove(const std::vector<JoinTree>& trees, const Links& links) {
-    std::vector<TableLink> keys;
-    for (const TableLink* link : links) keys.push_back(*link);
+std::vector<JoinTree> withoutStartsAbove(const std::vector<JoinTree>& trees, const KeyJoins& keyJoins) {
+    std::vector<KeyJoin> keys;
+    for (const KeyJoin* keyJoin : keyJoins) keys.push_back(*keyJoin);
     auto leadsTo = [&](const JoinTree& one, const JoinTree& other) {
         return has(tablesAbove(keys, {one.start}), other.start);
     };
@@ -82,32 +82,33 @@ std::vector<JoinTree> withoutStartsAbove(const std::vector<JoinTree>& trees, con
 
 // The tables at which a tree continues with a one-to-many join.
 std::vector<ElementId> sharedTables(const JoinTree& tree) {
-    const std::vector<ElementId> above = tablesAbove(tree.links, {tree.start});
+    const std::vector<ElementId> above = tablesAbove(tree.keyJoins, {tree.start});
     std::vector<ElementId> shared;
-    for (const TableLink& link : tree.links) {
-        for (ElementId table : link.tables) {
-            if (has(above, table) && !has(above, link.Beside(table))) addMissing(shared, {table});
+    for (const KeyJoin& keyJoin : tree.keyJoins) {
+        for (ElementId table : keyJoin.tables) {
+            if (has(above, table) && !has(above, keyJoin.Beside(table))) addMissing(shared, {table});
         }
     }
     return shared;
 }
 
-// The search for the joins of a query among some links, each with the joins of one foreign key. The rules in
-// the header are kept by
+// The search for the joins of a query among some key joins, each with the joins of one foreign key. The rules
+// in the header are kept by
 //   - FindNearest: 1 and 2,
 //   - LengthOf, with the order of JoinDistance: 3, 4, 8 and 9,
 //   - FindClosest: 5,
 //   - Find: 6.
-// QuestionJoins::FindIn keeps 7. Rule 10 holds when several trees are left.
+// QueryJoins::FindIn keeps 7. Rule 10 holds when several trees are left.
 class JoinSearch {
 public:
-    // Links of `outside` are used only where the others aren't enough.
-    JoinSearch(const Universe& usedUniverse, const Links& links, const Links& outside)
+    // KeyJoins of `outside` are used only where the others aren't enough.
+    JoinSearch(const Universe& usedUniverse, const KeyJoins& keyJoins, const KeyJoins& outside)
         : universe(usedUniverse), steps(universe.Tables().Count()) {
-        for (const Links* some : {&links, &outside}) {
-            for (const TableLink* link : *some) {
-                for (ElementId table : link->tables)
-                    steps[PlaceOf(table)].push_back({PlaceOf(link->Beside(table)), link, some == &outside});
+        for (const KeyJoins* some : {&keyJoins, &outside}) {
+            for (const KeyJoin* keyJoin : *some) {
+                for (ElementId table : keyJoin->tables)
+                    steps[IndexOf(table)].push_back(
+                        {IndexOf(keyJoin->Beside(table)), keyJoin, some == &outside});
             }
         }
     }
@@ -118,13 +119,14 @@ public:
         for (const JoinTree& tree : FindClosest(std::move(values))) {
             Question conditions{{tree.start}, {tree.start}, asked.all, &tree};
             std::ranges::copy_if(asked.all, std::back_inserter(conditions.tables), [&](ElementId table) {
-                return table != tree.start && !joinsTable(tree.links, table);
+                return table != tree.start && !joinsTable(tree.keyJoins, table);
             });
             for (const JoinTree& more : FindClosest(std::move(conditions))) {
                 JoinTree& whole = found.emplace_back(tree);
                 whole.distance = whole.distance + more.distance;
-                std::ranges::copy_if(more.links, std::back_inserter(whole.links),
-                                     [&](const TableLink& link) { return !hasLink(tree.links, link); });
+                std::ranges::copy_if(
+                    more.keyJoins, std::back_inserter(whole.keyJoins),
+                    [&](const KeyJoin& keyJoin) { return !hasKeyJoin(tree.keyJoins, keyJoin); });
             }
         }
         return withoutImplied(universe, found);
@@ -139,8 +141,8 @@ private:
         std::vector<ElementId> avoided{};  // tables where no one-to-many join may begin
     };
     struct Step {
-        Place table;
-        const TableLink* link;
+        Index table;
+        const KeyJoin* keyJoin;
         bool isOutside;
     };
     struct Way {
@@ -149,44 +151,44 @@ private:
     };
     using Ways = std::vector<Way>;  // from all tables to one
 
-    Place PlaceOf(ElementId table) const { return universe.Tables().PlaceOf(table); }
-    ElementId TableAt(Place place) const { return universe.Tables()[place].Id(); }
+    Index IndexOf(ElementId table) const { return universe.Tables().IndexOf(table); }
+    ElementId TableAt(Index index) const { return universe.Tables()[index].Id(); }
 
     // From the step's table to its neighbour. Nothing: the question can't take this step.
     std::optional<JoinDistance> LengthOf(const Step& step, ElementId to, const Question& question) const {
         const ElementId from = TableAt(step.table);
         // A join of unknown cardinality counts as one-to-one.
-        const bool isSpread = step.link->isKnown && !step.link->LeadsToOne(to);
-        const bool areManyToMany = isSpread && !step.link->LeadsToOne(from);
+        const bool isSpread = step.keyJoin->isKnown && !step.keyJoin->LeadsToOne(to);
+        const bool areManyToMany = isSpread && !step.keyJoin->LeadsToOne(from);
         const bool isKnown =
-            question.known && to != question.known->start && joinsTable(question.known->links, to);
-        if ((isKnown && !hasLink(question.known->links, *step.link)) ||
+            question.known && to != question.known->start && joinsTable(question.known->keyJoins, to);
+        if ((isKnown && !hasKeyJoin(question.known->keyJoins, *step.keyJoin)) ||
             (areManyToMany && !(has(question.named, from) && has(question.named, to))) ||
             (isSpread && has(question.avoided, from)))
             return std::nullopt;
         const bool isOther = !has(question.tables, to);
         return JoinDistance{isSpread, step.isOutside, 1, isOther,
-                            isOther && step.link->LeadsToAliasBeside(to)};
+                            isOther && step.keyJoin->LeadsToAliasBeside(to)};
     }
 
     Ways WaysTo(ElementId end, const Question& question) const {
         Ways ways(steps.size());
-        using Entry = std::pair<JoinDistance, Place>;
+        using Entry = std::pair<JoinDistance, Index>;
         std::priority_queue<Entry, std::vector<Entry>, std::greater<>> open;
-        ways[PlaceOf(end)].distance = {};
-        for (open.emplace(JoinDistance(), PlaceOf(end)); !open.empty();) {
-            const auto [distance, place] = open.top();
+        ways[IndexOf(end)].distance = {};
+        for (open.emplace(JoinDistance(), IndexOf(end)); !open.empty();) {
+            const auto [distance, index] = open.top();
             open.pop();
-            if (distance > ways[place].distance) continue;
-            for (const Step& step : steps[place]) {
-                const std::optional<JoinDistance> length = LengthOf(step, TableAt(place), question);
+            if (distance > ways[index].distance) continue;
+            for (const Step& step : steps[index]) {
+                const std::optional<JoinDistance> length = LengthOf(step, TableAt(index), question);
                 Way& way = ways[step.table];
                 if (!length || distance + *length > way.distance) continue;
                 if (distance + *length < way.distance) {
                     way = {distance + *length};
                     open.emplace(way.distance, step.table);
                 }
-                way.next.push_back({place, step.link, step.isOutside});
+                way.next.push_back({index, step.keyJoin, step.isOutside});
             }
         }
         return ways;
@@ -210,7 +212,7 @@ private:
             const std::vector<ElementId> tables = sharedTables(one);
             return std::ranges::all_of(sharedTables(other), [&, this](ElementId end) {
                 return std::ranges::any_of(tables, [&, this](ElementId table) {
-                    return waysTo.at(end)[PlaceOf(table)].distance.spreads == 0;
+                    return waysTo.at(end)[IndexOf(table)].distance.spreads == 0;
                 });
             });
         };
@@ -227,7 +229,7 @@ private:
         for (ElementId table : std::set(question.tables.begin(), question.tables.end()))
             waysToAll.push_back(WaysTo(table, question));
         std::vector<JoinTree> starts;
-        for (Place start = 0; start < steps.size(); ++start) {
+        for (Index start = 0; start < steps.size(); ++start) {
             JoinTree tree{.start = TableAt(start)};
             auto isReached = [&](const Ways& ways) { return ways[start].distance != unreached; };
             if (!std::ranges::all_of(waysToAll, isReached)) continue;
@@ -245,9 +247,9 @@ private:
                                       [&](const JoinTree& tree) { return IsMeant(tree.start, question); });
         std::vector<JoinTree> trees;
         for (const JoinTree& start : starts) {
-            for (const Tree& links : TreesFrom(PlaceOf(start.start), waysToAll)) {
+            for (const Tree& keyJoins : TreesFrom(IndexOf(start.start), waysToAll)) {
                 trees.push_back(start);
-                for (const TableLink* link : links) trees.back().links.push_back(*link);
+                for (const KeyJoin* keyJoin : keyJoins) trees.back().keyJoins.push_back(*keyJoin);
             }
             if (trees.size() >= mostWays) break;
         }
@@ -259,11 +261,11 @@ private:
     }
 
     // Combines each chain to one table with each chain to the others.
-    static std::vector<Tree> TreesFrom(Place start, const std::vector<Ways>& waysToAll) {
+    static std::vector<Tree> TreesFrom(Index start, const std::vector<Ways>& waysToAll) {
         std::vector<Tree> trees{{}};
         for (const Ways& ways : waysToAll) {
             std::set<Tree> longer;
-            for (const Links& chain : ChainsFrom(start, ways)) {
+            for (const KeyJoins& chain : ChainsFrom(start, ways)) {
                 for (Tree tree : trees) {
                     tree.insert(chain.begin(), chain.end());
                     if (longer.size() < mostWays && isTree(tree)) longer.insert(std::move(tree));
@@ -274,13 +276,13 @@ private:
         return trees;
     }
 
-    static std::vector<Links> ChainsFrom(Place start, const Ways& ways) {
+    static std::vector<KeyJoins> ChainsFrom(Index start, const Ways& ways) {
         if (ways[start].next.empty()) return {{}};
-        std::vector<Links> chains;
+        std::vector<KeyJoins> chains;
         for (const Step& step : ways[start].next) {
-            for (Links& chain : ChainsFrom(step.table, ways)) {
+            for (KeyJoins& chain : ChainsFrom(step.table, ways)) {
                 if (chains.size() == mostWays) return chains;
-                chain.push_back(step.link);
+                chain.push_back(step.keyJoin);
                 chains.push_back(std::move(chain));
             }
         }
@@ -306,48 +308,48 @@ std::vector<ElementId> contextsApart(const std::vector<JoinTree>& trees) {
     return apart;
 }
 
-QuestionJoins::QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
-    : universe(usedUniverse), chosen(chosenContexts), links(linksOf(universe)) {
+QueryJoins::QueryJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts)
+    : universe(usedUniverse), chosen(chosenContexts), keyJoins(keyJoinsOf(universe)) {
     std::unordered_map<ElementId, std::vector<ElementId>> byJoin;
     for (const Context* context : universe.Contexts()) {
         for (ElementId join : (*context)->joins) byJoin[join].push_back(context->Id());
     }
-    for (const TableLink& link : links) {
+    for (const KeyJoin& keyJoin : keyJoins) {
         std::vector<ElementId>& contexts = contextsOf.emplace_back();
-        for (const Join* join : link.joins) addMissing(contexts, byJoin[join->Id()]);
+        for (const Join* join : keyJoin.joins) addMissing(contexts, byJoin[join->Id()]);
     }
 }
 
-std::vector<JoinTree> QuestionJoins::FindIn(ElementId context, bool isChosen,
-                                            const AskedTables& asked) const {
+std::vector<JoinTree> QueryJoins::FindIn(ElementId context, bool isChosen, const AskedTables& asked) const {
     std::set<ElementId> inside;
     std::set<const Join*> own;
-    for (std::size_t i = 0; i < links.size(); ++i) {
+    for (std::size_t i = 0; i < keyJoins.size(); ++i) {
         if (!has(contextsOf[i], context)) continue;
-        inside.insert(links[i].tables.begin(), links[i].tables.end());
-        own.insert(links[i].joins.front());
+        inside.insert(keyJoins[i].tables.begin(), keyJoins[i].tables.end());
+        own.insert(keyJoins[i].joins.front());
     }
-    Links used, outside;
-    for (std::size_t i = 0; i < links.size(); ++i) {
+    KeyJoins used, outside;
+    for (std::size_t i = 0; i < keyJoins.size(); ++i) {
         // Between tables of the context, only its own joins count.
-        const bool isShortcut = inside.contains(links[i].tables[0]) && inside.contains(links[i].tables[1]);
+        const bool isShortcut =
+            inside.contains(keyJoins[i].tables[0]) && inside.contains(keyJoins[i].tables[1]);
         if (has(contextsOf[i], context) || (contextsOf[i].empty() && !isChosen))
-            used.push_back(&links[i]);
+            used.push_back(&keyJoins[i]);
         else if (contextsOf[i].empty() && !isShortcut)
-            outside.push_back(&links[i]);
+            outside.push_back(&keyJoins[i]);
     }
     std::vector<JoinTree> trees = JoinSearch(universe, used, outside).Find(asked);
     for (JoinTree& tree : trees) tree.contexts = {context};
     if (trees.size() > 1) trees = withoutStartsAbove(trees, used);
     std::erase_if(trees, [&](const JoinTree& tree) {
-        return isChosen && std::ranges::none_of(tree.links, [&](const TableLink& link) {
-                   return own.contains(link.joins.front());
+        return isChosen && std::ranges::none_of(tree.keyJoins, [&](const KeyJoin& keyJoin) {
+                   return own.contains(keyJoin.joins.front());
                });
     });
     return trees;
 }
 
-std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
+std::vector<JoinTree> QueryJoins::Find(const AskedTables& asked) const {
     if (universe.Contexts().Count() == 0) return FindInAll(asked);
     std::vector<JoinTree> trees;
     for (ElementId context : chosen) {
@@ -366,9 +368,9 @@ std::vector<JoinTree> QuestionJoins::Find(const AskedTables& asked) const {
     return areKeysApart ? std::vector<JoinTree>() : withoutImplied(universe, trees);
 }
 
-std::vector<JoinTree> QuestionJoins::FindInAll(const AskedTables& asked) const {
-    Links all;
-    for (const TableLink& link : links) all.push_back(&link);
+std::vector<JoinTree> QueryJoins::FindInAll(const AskedTables& asked) const {
+    KeyJoins all;
+    for (const KeyJoin& keyJoin : keyJoins) all.push_back(&keyJoin);
     return JoinSearch(universe, all, {}).Find(asked);
 }
 

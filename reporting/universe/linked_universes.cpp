@@ -1,4 +1,4 @@
-#include "reporting/universe/links.h"
+#include "reporting/universe/linked_universes.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/key_joins.h"
 
 namespace reporting {
 
@@ -34,7 +34,7 @@ struct JoinTree {
     ElementId start = 0;
     JoinDistance distance{};  // the sum of the distances to all tables
     JoinDistance rank{};      // the distance that compares trees with different starts
-    std::vector<TableLink> links{};
+    std::vector<KeyJoin> keyJoins{};
     std::vector<ElementId> contexts{};  // that have these joins
 };
 
@@ -60,10 +60,10 @@ std::vector<ElementId> contextsApart(const std::vector<JoinTree>& trees);
 // 8. A join from many rows to many serves only queries that ask for both of its tables.
 // 9. A join without a cardinality leads both ways.
 // 10. Where two ways are left, the query is refused and names both: then an alias or a context decides.
-class QuestionJoins {
+class QueryJoins {
 public:
     // Contexts that the user chose are preferred if they join the tables.
-    explicit QuestionJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts = {});
+    explicit QueryJoins(const Universe& usedUniverse, const std::vector<ElementId>& chosenContexts = {});
 
     // One tree: the joins of the query. Several: the query is ambiguous. None: no context joins all of the
     // tables.
@@ -76,8 +76,8 @@ private:
 
     const Universe& universe;
     const std::vector<ElementId> chosen;
-    const std::vector<TableLink> links;
-    std::vector<std::vector<ElementId>> contextsOf;  // for each link; empty: it belongs to all
+    const std::vector<KeyJoin> keyJoins;
+    std::vector<std::vector<ElementId>> contextsOf;  // for each key join; empty: it belongs to all
 };
 
 }  // namespace reporting

@@ -1,4 +1,4 @@
-#include "reporting/universe/question_joins.h"
+#include "reporting/universe/query_joins.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@ namespace reporting {
 namespace {
 
 // Tables t0, t1 ..., and keys between them.
-class QuestionJoinsTest : public testing::Test {
+class QueryJoinsTest : public testing::Test {
 protected:
     void AddTables(std::size_t count) {
         for (std::size_t table = 0; table < count; ++table)
@@ -29,23 +29,23 @@ protected:
 };
 
 // How many joins lead from one table to another, each from many rows to one. Nothing: they don't.
-std::optional<std::size_t> keysBetween(const std::vector<TableLink>& links, ElementId from, ElementId to) {
+std::optional<std::size_t> keysBetween(const std::vector<KeyJoin>& keyJoins, ElementId from, ElementId to) {
     std::vector<ElementId> reached{from};
     for (std::size_t distance = 0, end = 0; end < reached.size(); ++distance) {
         if (std::ranges::find(reached, to) != reached.end()) return distance;
         end = reached.size();
         for (std::size_t i = 0; i < end; ++i) {
-            for (const TableLink& link : links) {
-                if (!link.Touches(reached[i]) || !link.LeadsToOne(link.Beside(reached[i]))) continue;
-                if (std::ranges::find(reached, link.Beside(reached[i])) == reached.end())
-                    reached.push_back(link.Beside(reached[i]));
+            for (const KeyJoin& keyJoin : keyJoins) {
+                if (!keyJoin.Touches(reached[i]) || !keyJoin.LeadsToOne(keyJoin.Beside(reached[i]))) continue;
+                if (std::ranges::find(reached, keyJoin.Beside(reached[i])) == reached.end())
+                    reached.push_back(keyJoin.Beside(reached[i]));
             }
         }
     }
     return std::nullopt;
 }
 
-TEST_F(QuestionJoinsTest, LeadToEachTableByTheFewestKeys) {
+TEST_F(QueryJoinsTest, LeadToEachTableByTheFewestKeys) {
     std::mt19937 random(1);
     for (int round = 0; round < 300; ++round) {
         universe.Restore(Universe().TakeSnapshot());
@@ -58,12 +58,12 @@ TEST_F(QuestionJoinsTest, LeadToEachTableByTheFewestKeys) {
         AskedTables asked{ids};
         std::ranges::shuffle(asked.all, random);
         asked.all.resize(2 + random() % 2);
-        const std::vector<TableLink> links = linksOf(universe);
+        const std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
         auto leadsToAll = [&](ElementId start) {
             return std::ranges::all_of(
-                asked.all, [&](ElementId table) { return keysBetween(links, start, table).has_value(); });
+                asked.all, [&](ElementId table) { return keysBetween(keyJoins, start, table).has_value(); });
         };
-        const std::vector<JoinTree> trees = QuestionJoins(universe).Find(asked);
+        const std::vector<JoinTree> trees = QueryJoins(universe).Find(asked);
         if (std::ranges::none_of(ids, leadsToAll)) continue;
         ASSERT_FALSE(trees.empty()) << "round " << round;
         for (const JoinTree& tree : trees) {
@@ -72,20 +72,20 @@ TEST_F(QuestionJoinsTest, LeadToEachTableByTheFewestKeys) {
                         std::ranges::find(asked.all, tree.start) != asked.all.end())
                 << "round " << round;
             for (ElementId table : asked.all)
-                EXPECT_EQ(keysBetween(tree.links, tree.start, table), keysBetween(links, tree.start, table))
+                EXPECT_EQ(keysBetween(tree.keyJoins, tree.start, table),
+                          keysBetween(keyJoins, tree.start, table))
                     << "round " << round;
         }
     }
 }
 
-TEST_F(QuestionJoinsTest, CopeWithManyTables) {
+TEST_F(QueryJoinsTest, CopeWithManyTables) {
     AddTables(4900);  // a net of 70 by 70 tables, each with keys to the right and down
     for (std::size_t table = 0; table < 4900; ++table) {
         if (table % 70) AddKey(table - 1, table);
         if (table >= 70) AddKey(table - 70, table);
     }
-    const std::vector<JoinTree> trees =
-        QuestionJoins(universe).Find({{ids[69], ids[0], ids[4899], ids[4830]}});
+    const std::vector<JoinTree> trees = QueryJoins(universe).Find({{ids[69], ids[0], ids[4899], ids[4830]}});
     ASSERT_FALSE(trees.empty());
     EXPECT_EQ(trees.front().start, ids[0]);
     EXPECT_EQ(trees.front().distance.joins, 4u * 69);

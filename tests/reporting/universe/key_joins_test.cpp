@@ -1,4 +1,4 @@
-#include "reporting/universe/table_links.h"
+#include "reporting/universe/key_joins.h"
 
 #include <gtest/gtest.h>
 
@@ -25,7 +25,7 @@ ElementId addTable(Universe& universe, const std::string& name, const std::strin
 }
 
 // How many rows belong together is told by keys where no cardinality is.
-TEST(TableLinks, FindOneRowByPrimaryKeys) {
+TEST(KeyJoins, FindOneRowByPrimaryKeys) {
     struct Case {
         const char *a, *b;
         std::vector<const char*> joins;
@@ -48,25 +48,25 @@ TEST(TableLinks, FindOneRowByPrimaryKeys) {
             const ElementId a = addTable(universe, "a", test.a, isFormer);
             addTable(universe, "b", test.b, isFormer);
             for (const char* join : test.joins) universe.Joins().Add(makeJoin(universe, join));
-            const std::vector<TableLink> links = linksOf(universe);
-            ASSERT_EQ(links.size(), 1u) << test.joins[0];
+            const std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
+            ASSERT_EQ(keyJoins.size(), 1u) << test.joins[0];
             std::string one;
             for (const char* name : {"a", "b"}) {
-                if (links[0].LeadsToOne(universe.FindTable(name)->Id())) one += name;
+                if (keyJoins[0].LeadsToOne(universe.FindTable(name)->Id())) one += name;
             }
             EXPECT_EQ(one, isFormer ? test.inFormerFile : test.one) << test.a << ", " << test.b;
-            const ElementId referred = tableReferredTo(universe, **links[0].joins[0]);
+            const ElementId referred = tableReferredTo(universe, **keyJoins[0].joins[0]);
             EXPECT_TRUE(one != "a" || referred == a || referred == 0) << test.a << ", " << test.b;
         }
     }
 }
 
 // Joins that are parts of one key hold together, and those of keys in opposite directions don't.
-TEST(TableLinks, PartKeysOfSeveralColumns) {
+TEST(KeyJoins, PartKeysOfSeveralColumns) {
     struct Case {
         const char *a, *b;
         std::vector<const char*> joins;
-        const char* links;
+        const char* keyJoins;
     };
     const Case cases[] = {
         {"site! no! head>",
@@ -85,16 +85,16 @@ TEST(TableLinks, PartKeysOfSeveralColumns) {
         addTable(universe, "b", test.b, false);
         for (const char* join : test.joins) universe.Joins().Add(makeJoin(universe, join));
         std::string texts;
-        for (const TableLink& link : linksOf(universe)) {
-            for (const Join* join : link.joins) texts += (*join)->text + ' ';
+        for (const KeyJoin& keyJoin : keyJoinsOf(universe)) {
+            for (const Join* join : keyJoin.joins) texts += (*join)->text + ' ';
             texts += "one ";
             for (const char* name : {"a", "b"}) {
-                if (link.LeadsToOne(universe.FindTable(name)->Id())) texts += std::string(name) + ' ';
+                if (keyJoin.LeadsToOne(universe.FindTable(name)->Id())) texts += std::string(name) + ' ';
             }
             texts.back() = ';';
             texts += ' ';
         }
-        EXPECT_EQ(texts, test.links);
+        EXPECT_EQ(texts, test.keyJoins);
     }
 }
 

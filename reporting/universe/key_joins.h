@@ -13,12 +13,12 @@ namespace reporting {
 bool connectsTables(const JoinValues& join);
 
 // All joins between two tables that belong to the same foreign key, which may have several columns. Other
-// keys between these tables are links of their own: the days of an order and of its shipping, or the
+// keys between these tables are joins of their own: the days of an order and of its shipping, or the
 // department of an employee and the manager of a department.
-struct TableLink {
+struct KeyJoin {
     std::array<ElementId, 2> tables{};
     std::vector<const Join*> joins{};
-    std::size_t sharedJoins = 0;  // the number of joins, at the end of the list, that other links have too
+    std::size_t sharedJoins = 0;  // the number of joins, at the end of the list, that other keys have too
     // For each table, whether a row of the other one has at most one row of it. Cardinalities decide, or else
     // keys.
     std::array<bool, 2> isOne{};
@@ -34,29 +34,29 @@ struct TableLink {
         return (isOne[0] && tables[0] == table) || (isOne[1] && tables[1] == table);
     }
     bool LeadsToAliasBeside(ElementId table) const { return isAliasBeside[tables[1] == table]; }
-    Cardinality CardinalityOf(const JoinValues& join) const;  // within this link
+    Cardinality CardinalityOf(const JoinValues& join) const;  // within this key
 };
 
 // In the order of their first joins.
-std::vector<TableLink> linksOf(const Universe& universe, const std::vector<const Join*>& joins);
-std::vector<TableLink> linksOf(const Universe& universe);
-// The link of a join, or all links that share it.
-TableLink linkWith(const Universe& universe, ElementId join);
-std::vector<TableLink> linksWith(const Universe& universe, ElementId join);
+std::vector<KeyJoin> keyJoinsOf(const Universe& universe, const std::vector<const Join*>& joins);
+std::vector<KeyJoin> keyJoinsOf(const Universe& universe);
+// The key join that a join belongs to, or all that share it.
+KeyJoin keyJoinWith(const Universe& universe, ElementId join);
+std::vector<KeyJoin> keyJoinsWith(const Universe& universe, ElementId join);
 
-// These tables and all that many-to-one links lead to from there.
-std::vector<ElementId> tablesAbove(const std::vector<TableLink>& links, std::vector<ElementId> tables);
+// These tables and all that many-to-one joins lead to from there.
+std::vector<ElementId> tablesAbove(const std::vector<KeyJoin>& keyJoins, std::vector<ElementId> tables);
 
-// Whether the joins of `others` follow from those of `links`: if a delivery and an order belong to the same
-// line, they belong together.
-bool imply(const Universe& universe, const std::vector<TableLink>& links,
-           const std::vector<TableLink>& others);
+// Whether the joins of `others` follow from those of `keyJoins`: if a delivery and an order belong to the
+// same line, they belong together.
+bool imply(const Universe& universe, const std::vector<KeyJoin>& keyJoins,
+           const std::vector<KeyJoin>& others);
 
 // The table that a many-to-one join refers to, by its cardinality or else by the keys of the tables. 0: there
 // is none, or it is unknown.
 ElementId tableReferredTo(const Universe& universe, const JoinValues& join);
 
-// The joins in the same link as this one, which may be new. `replaced` is the stored join that it replaces,
+// The joins of the same key as this one, which may be new. `replaced` is the stored join that it replaces,
 // if any.
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join,
                                      ElementId replaced = 0);

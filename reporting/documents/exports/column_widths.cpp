@@ -1,4 +1,4 @@
-#include "reporting/documents/exports/page_layout.h"
+#include "reporting/documents/exports/column_widths.h"
 
 #include <algorithm>
 #include <cmath>
