@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <string>
 
-#include "compiler/advice/advice.h"
 #include "compiler/compiler_part.h"
 #include "core/errors/error_sink.h"
 
@@ -16,19 +15,17 @@ public:
     uint16_t count = 0;          // warnings don't count; it stops at 65535
     uint32_t lastErrorLine = 0;  // Scanner::LinesRead
 
-    // Advice behind the next message, in place of that of ErrorAdvice.
-    CompileErrorSink& With(Advice advice) {
-        givenAdvice = std::move(advice);
+    // What the next message says behind its text, in place of what SyntaxErrors tells.
+    CompileErrorSink& With(std::string text) {
+        detail = std::move(text);
         return *this;
     }
 
     template <typename... Inserts>
     void RaiseErrorOnce(int16_t code, const Inserts&... inserts) {
         ErrorSink::RaiseErrorOnce(code, inserts...);
-        givenAdvice = {};
+        detail.clear();
     }
-
-    void SkipLine();  // what is wrong with it follows from an error in another line
 
     [[noreturn]] void Stop(int16_t code);  // ends the compile with that result
     bool HasStopped() const { return hasStopped; }
@@ -39,9 +36,8 @@ public:
     void RaiseText(int16_t code, const char* message) override;
 
 private:
-    bool FollowsFromAnother(int16_t code) const;
-    int16_t TellHost(int16_t code, const char* text, const SourceLine& place);
+    int16_t TellHost(int16_t code, const char* text);
 
-    Advice givenAdvice;
+    std::string detail;
     bool hasStopped = false;
 };

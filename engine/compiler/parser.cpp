@@ -1,15 +1,19 @@
 #include "compiler/parser.h"
 
+#include <algorithm>
+
 #include "compiler/grammar/statement_tables.h"
 #include "compiler/grammar/tokens.h"
 #include "core/symbols/name_scopes.h"
 #include "core/symbols/names_pause.h"
 #include "platform/letter_case.h"
+#include "platform/macro_names.h"
+#include "platform/text_parts.h"
 
 Parser::Parser(orxInstance& owner)
     : instance(owner),
       errors(*this),
-      advice(*this),
+      syntax(*this),
       context(*this),
       source(*this),
       metacommands(*this),
@@ -52,22 +56,33 @@ int Parser::NextToken() {
     return token;
 }
 
+static bool beginsWithProcedureWord(std::string_view text) {
+    const std::string_view word = platform::macroNameAtStartOf(platform::trimmed(text));
+    return platform::equalNoCase(word, "sub") || platform::equalNoCase(word, "function");
+}
+
 // A procedure that ends within a block ends there, so that the next one isn't read as part of it.
 bool Parser::Mend() {
-    advice.NoteStop();
-    bool isBehindEnd = OpenAt(0).token == T_END;
-    if (!advice.IsAtProcedureEnd() || (!isBehindEnd && lookahead != T_END)) return false;
-    ErrorAdvice::Block block = advice.OpenBlock();
+    syntax.NoteUnexpectedToken();
+    const bool isBehindEnd = OpenAt(0).token == T_END;
+    const bool endsProcedure = isBehindEnd
+                                   ? lookahead == T_SUB || lookahead == T_FUNCTION
+                                   : lookahead == T_END && beginsWithProcedureWord(scanner.TextAfterToken());
+    if (!endsProcedure) return false;
+    const SyntaxErrors::Block block = syntax.OpenBlock();
     if (!(isBehindEnd ? LeaveInnerConstructs() : LeaveInnerConstructsBefore(T_SUB))) return false;
-    if (!advice.IsReported(block) &&
-        block.token != T_FOR)  // an open For is reported at the end of the procedure
-        errors.With(advice.Unclosed(block))
+    if (block.token != T_FOR)  // which is reported at the end of the procedure
+        errors.With(syntax.TextOf(block))
             .RaiseError(block.token == T_SELECT ? Message::MissingEndSelect : Message::IllegalStatement);
     return true;
 }
 
+// An If with a statement behind its Then has no End If.
 bool Parser::EndsWithLine(const OpenToken& construct) {
-    if (construct.token != T_IF || !advice.IsLineIf()) return false;
+    if (construct.token != T_IF) return false;
+    std::string line(platform::trimmed(codeOf(scanner.LineText())));
+    std::ranges::transform(line, line.begin(), platform::toLower);
+    if (line.find("then ") == line.npos) return false;
     errors.RaiseError(Message::IfSyntaxError);
     return true;
 }

@@ -3,7 +3,6 @@
 #include <string_view>
 #include <vector>
 
-#include "compiler/advice/error_advice.h"
 #include "compiler/arena.h"
 #include "compiler/compile_callbacks.h"
 #include "compiler/compile_context.h"
@@ -43,6 +42,7 @@
 #include "compiler/source/reserved_words.h"
 #include "compiler/source/scanner.h"
 #include "compiler/source/source_reader.h"
+#include "compiler/syntax_errors.h"
 #include "core/instance/instance.h"
 
 class HostClass;
@@ -60,7 +60,7 @@ public:
     CompileCallbacks callbacks;
     CompileOptions options;
     CompileErrorSink errors;
-    ErrorAdvice advice;
+    SyntaxErrors syntax;
     CompileContext context;
 
     SourceReader source;
@@ -104,7 +104,7 @@ public:
 
     // For the action of a rule that refuses its statement: what stands behind it is no mistake of its own.
     void StartRecovery() {
-        advice.NoteStop();
+        syntax.NoteUnexpectedToken();
         TableParser::StartRecovery();
     }
 

@@ -100,21 +100,20 @@ TEST_F(Compile, ReadsIncludedFiles) {
     EXPECT_EQ(lastText, "Includes too deeply nested.  Limit is 8");
 }
 
-TEST_F(Compile, AsksForTheEndOfABlockInTheFileThatBeganIt) {
+TEST_F(Compile, NamesTheFileOfAnOpenBlockOrADeclaration) {
     const struct {
         const char *part, *main, *errors, *text;
     } cases[] = {
-        {"\n\n\nSub First\n", "'$Include 'part'\nFunction Two()\nEnd Function\nSub Main\nEnd Sub\n",
-         "part:5 E-2107 = 1", "Illegal statement: 'Sub' of line 4 still waits for its 'End Sub'"},
-        {"\n\nIf x Then", "Sub Main\n'$Include 'part'\nEnd Sub\nSub Other\nEnd Sub\n", "part:3 E-2107 = 1",
-         "Illegal statement: 'If' of line 3 still waits for its 'End If'"},
-        {"\n\nType Plot\nsize As Long\n", "'$Include 'part'\nSub Main\nEnd Sub\n", "part:5 E-2287 = 1",
-         "Must be defined 'AS type': 'Type' of line 3 still waits for its 'End Type'"},
+        {"\n\nIf x Then", "Sub Main\n'$Include 'part'\nEnd Sub\nSub Other\nEnd Sub\n", "3 E-2107 = 1",
+         "Illegal statement: 'If' of line 3 of part still waits for its 'End If'"},
         {"Next\n", "Sub Main\n\nDo\n'$Include 'part'\nLoop\nEnd Sub\n", "part:1 E-2295 = 1",
          "NEXT without FOR: 'Do' of line 3 of main still waits for its 'Loop'"},
         {"For i = 1 To 3\n", "Sub Main\n'$Include 'part'\nLoop\nNext\nEnd Sub\n", "3 E-2307 = 1",
          "LOOP without DO: 'For' of line 1 of part still waits for its 'Next'"},
         {"\n\nSub First\n", "'$Include 'part'\nEnd Sub\nSub Main\nFirst\nEnd Sub\n", "= 0", ""},
+        {"\nDim total\n", "'$Include 'part'\nDim total\nSub Main\nEnd Sub\n", "2 E-2110 = 1",
+         "Variable 'total' redefinition: declared in line 2 of part"},
+        {"x = x + 1\n", "Sub Main\n'$Include 'part'\n'$Include 'part'\nEnd Sub\n", "= 0", ""},
     };
     for (const auto& [part, main, errors, text] : cases) {
         lastText.clear();
@@ -122,23 +121,6 @@ TEST_F(Compile, AsksForTheEndOfABlockInTheFileThatBeganIt) {
         EXPECT_EQ(Errors(main), errors);
         EXPECT_EQ(lastText, text);
     }
-}
-
-TEST_F(Compile, NamesTheSecondInclusionOfAFileThatDeclaresNames) {
-    MemoryFiles::files["part"] =
-        "Type Plot\nsize As Long\nEnd Type\nFunction SizeOf(p As Plot) As Long\n"
-        "SizeOf = p.size\nEnd Function\n";
-    MemoryFiles::files["other"] = "\n'$Include 'part'\nSub Other\nx = )\nEnd Sub\n";
-    EXPECT_EQ(Errors("'$Include 'part'\n'$Include 'other'\nSub Main\nEnd Sub\n"),
-              "other:2 E-2123 other:4 E-2393 = 2");
-    EXPECT_EQ(Errors("'$Include 'part'\n\n'$Include 'part'\nSub Main\nEnd Sub\n"), "3 E-2123 = 1");
-    EXPECT_EQ(lastText, "'Plot' TYPE redefinition: part is included in line 1 already");
-
-    MemoryFiles::files["steps"] = "x = x + 1\n";
-    EXPECT_EQ(Errors(inSub("'$Include 'steps'\n'$Include 'steps'")), "= 0");
-    MemoryFiles::files["steps"] = "Dim y\n";
-    EXPECT_EQ(Errors("Sub One\nDim y\n'$Include 'steps'\nEnd Sub\n" + inSub("'$Include 'steps'")),
-              "steps:1 E-2110 = 1");
 }
 
 TEST_F(Compile, SourcesCanBeInUtf16) {

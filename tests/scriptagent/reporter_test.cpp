@@ -177,11 +177,11 @@ TEST_F(Reporter, RunsOneProcedureAndTellsWhatIsWrong) {
          "a.spt: Show needs arguments, so it can't be run by itself\n"},
         {"b.spt", 1, "", "b.spt(3) E--2478: Nonsense is not a member of the class ZuDocument\n"},
         {"e.spt", 1, "",
-         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
-         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
-         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
-         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"
-         "e.spt(2) E--2110: Variable 'a' redefinition: line 2 declares that name already\n"},
+         "e.spt(2) E--2110: Variable 'a' redefinition: declared in line 2\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: declared in line 2\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: declared in line 2\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: declared in line 2\n"
+         "e.spt(2) E--2110: Variable 'a' redefinition: declared in line 2\n"},
         {"c.spt", 1, "",
          "c!Main(2) - R53 \"File 'Later' not found. The procedure Later stands below its call: "
          "move it up, or Declare it above\"\n"},

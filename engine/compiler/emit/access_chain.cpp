@@ -108,13 +108,6 @@ int16_t AccessChains::PrepareChainArguments(AccessChain& chain) {
     return 0;
 }
 
-bool isBeyondInteger(const Operand& operand) {
-    if (!operand.Is(operandConstant)) return false;
-    const ORX_VARIANT& value = operand.constant;
-    return (value.type == ORX_VT_LONG && value.asLong != int16_t(value.asLong)) ||
-           (value.type == ORX_VT_DOUBLE && std::abs(value.asDouble) > INT16_MAX);
-}
-
 int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
     std::vector<SavedOperand*> subscripts;
     bool isComplete = true;  // a(1, ) and a(x := 1) are nothing for arrays
@@ -124,8 +117,6 @@ int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
         isComplete &= cell->item->operand.type != missingArgument && !cell->item->name[0];
     }
     for (SavedOperand* subscript : subscripts) {
-        if (isBeyondInteger(subscript->operand))
-            compiler.errors.With("indices end at 32767").RaiseErrorOnce(Message::Overflow);
         compiler.operands.EmitSaved(*subscript, ORX_DATATYPE_INTEGER);
     }
     auto& array = *static_cast<VariableSymbol*>(entry.part->symbol);
@@ -134,9 +125,7 @@ int16_t AccessChains::EmitSubscripts(AccessEntry& entry) {
     bool isOpen = array.kind == SymbolKind::Parameter || (entry.type & ORX_DATATYPE_DYNAMIC);
     if (isOpen && isComplete && !dimensions) dimensions = uint8_t(subscripts.size());
     if (isComplete && !subscripts.empty() && dimensions == subscripts.size()) return 0;
-    compiler.errors
-        .With(subscripts.empty() ? "leave out the parentheses to pass the whole array"
-                                 : "it has " + std::to_string(dimensions))
+    compiler.errors.With("it has " + std::to_string(dimensions))
         .RaiseError(Message::WrongSubscriptCount, entry.part->name);
     return Message::AlreadyReported;
 }

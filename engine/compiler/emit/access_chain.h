@@ -45,8 +45,6 @@ struct AccessChain {
     void MarkAddressOnly();
 };
 
-bool isBeyondInteger(const Operand& operand);  // a constant that indices and the like can't be
-
 // Turns a bound name into code.
 class AccessChains : public CompilerPart {
 public:

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "compiler/advice/foreign_forms.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/host_class.h"
@@ -49,8 +48,7 @@ void Assignments::CompileAssignment(Operand& target, SavedOperand* value, Argume
         }
     }
     if (further) {
-        compiler.errors.With("numbers have a decimal point, and no commas")
-            .RaiseError(Message::LetSyntaxError);
+        compiler.errors.RaiseError(Message::LetSyntaxError);
         return;
     }
     if (mode == AssignmentMode::RecordLSet && !CheckRecordLSet(target, *value)) return;
@@ -221,7 +219,7 @@ int16_t Assignments::CompileCallStatement(Operand& operand) {
     if (error == Message::AlreadyReported) return error;
     if (error) {
         if (operand.path->next)
-            compiler.errors.With(compiler.advice.AboutUnknownName(operand.path->name))
+            compiler.errors.With(compiler.source.LaterProcedure(operand.path->name))
                 .RaiseError(Message::CallSyntaxError);
         else
             compiler.builtins.ImplicitModuleCall(operand.path->name, operand.path->arguments);
@@ -244,11 +242,8 @@ int16_t Assignments::EmitCallStatement(Operand& operand, ORX_DATATYPE& resultTyp
         return error;
     }
     if (!last.member) {
-        if (compiler.advice.IsOfFailedDeclaration(last.name))
-            compiler.errors.SkipLine();
-        else
-            compiler.errors.With("'" + std::string(last.name) + "' is no Sub")
-                .RaiseError(Message::IllegalFunctionCall);
+        compiler.errors.With("'" + std::string(last.name) + "' is no Sub")
+            .RaiseError(Message::IllegalFunctionCall);
         return Message::AlreadyReported;
     }
     if (suffix && suffix != chain.type && suffix != ORX_DATATYPE_VOID)
@@ -297,7 +292,7 @@ bool Assignments::AttachParenthesisedArgument(Operand& operand, ArgumentList* fu
     while (place && place->next) place = place->next;
     bool isPartOfArgument = place && place->item->argumentType != missingArgument;  // f (a) - b
     if (holdsAll || !holdsOne || isPartOfArgument) {
-        compiler.errors.With(adviceOnBareArguments).RaiseError(Message::SyntaxError);
+        compiler.errors.RaiseError(Message::SyntaxError);
         return false;
     }
     SavedOperand* first = ParenthesisedValue(*last.arguments->item);

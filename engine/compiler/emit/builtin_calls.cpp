@@ -138,13 +138,13 @@ bool BuiltinCalls::PushImplicitArgument(const char* name, ArgumentList* argument
     }
     SavedOperand& argument = *arguments->item;
     if (arguments->next) {
-        compiler.errors.With(compiler.advice.AboutUnknownName(name))
+        compiler.errors.With(compiler.source.LaterProcedure(name))
             .RaiseError(Message::TooManyArguments, compiler.instance.Text(Message::ImplicitCallWords), name);
         return false;
     }
     compiler.operands.EmitSaved(argument);
     if (typeCodeOf(argument.operand.type) != TypeCode::String) {
-        compiler.errors.With(compiler.advice.AboutUnknownName(name))
+        compiler.errors.With(compiler.source.LaterProcedure(name))
             .RaiseError(Message::ParameterTypeMismatch, 1, compiler.instance.Text(Message::ImplicitCallWords),
                         name);
         return false;
@@ -156,11 +156,11 @@ bool BuiltinCalls::PushImplicitArgument(const char* name, ArgumentList* argument
 
 void BuiltinCalls::ImplicitModuleCall(const char* name, ArgumentList* arguments) {
     if (!compiler.AskAboutUnknownFunction(name)) {
-        const char* label = arguments ? "" : compiler.jumps.AboutLabel(name, compiler.lookahead == ':');
-        if (label[0])
-            compiler.errors.With(label).RaiseError(Message::UnknownFunction, name);
-        else
-            compiler.advice.ReportUnknownName(Message::UnknownFunction, name);
+        const bool isLabel = !arguments && compiler.lookahead == ':';
+        compiler.errors
+            .With(isLabel ? "a label stands at the very start of its line"
+                          : compiler.source.LaterProcedure(name))
+            .RaiseError(Message::UnknownFunction, name);
         return;
     }
     uint16_t module = compiler.module.AddExternalModule(name);

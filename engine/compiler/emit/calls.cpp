@@ -118,13 +118,8 @@ bool CallCode::CheckArgumentCount(NamePart& part, CallKind kind, size_t& extraAr
             error = Message::TooManyArguments;
     }
     if (error) {
-        std::string advice = "it takes " + std::to_string(visible) + ", not " + std::to_string(given);
-        if (part.symbol == compiler.state.currentProcedure && !given)
-            advice = "inside the function its name calls it again: keep the value in a variable";
-        std::string known = given ? "" : compiler.advice.AboutMissingParentheses(part.name);
-        compiler.errors.With(known.empty() ? advice : known)
+        compiler.errors.With("it takes " + std::to_string(visible) + ", not " + std::to_string(given))
             .RaiseError(error, RoutineKindText(part.declaredType, kind), NameInMessages(part.symbol->name));
-        if (!known.empty()) compiler.advice.NoteStop();  // the arguments behind it fit nowhere
         return false;
     }
     for (; given < visible; given++)
@@ -177,7 +172,7 @@ uint16_t CallCode::ArgumentTypeList(const ArgumentList* arguments, size_t count)
     return compiler.module.AddDataTypes(types);
 }
 
-void CallCode::ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string advice) {
+void CallCode::ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string types) {
     const NamePart& part = call.Part();
     if (error == Message::AlreadyReported) return;
     if (part.name[0] == '.')
@@ -185,9 +180,21 @@ void CallCode::ReportArgument(const Assembly& call, int16_t error, size_t parame
     else if (error == Message::ObjectOutputNeedsVariable)
         compiler.errors.RaiseError(error);
     else
-        compiler.errors.With(std::move(advice))
+        compiler.errors.With(std::move(types))
             .RaiseError(error, parameter, RoutineKindText(part.declaredType, call.kind),
                         NameInMessages(part.symbol->name));
+}
+
+// Of a parameter and the argument that doesn't fit it.
+std::string CallCode::TypesText(ORX_DATATYPE wanted, ORX_DATATYPE given) const {
+    auto textOf = [this](ORX_DATATYPE type) {
+        const TypeDescriptor* named =
+            isObjectType(type) ? descriptorFromTypeHandle(compiler.instance, typeHandleOf(type)) : nullptr;
+        return (named ? named->name : compiler.operands.TypeNameText(type)) +
+               (type & ORX_DATATYPE_ARRAY ? "()" : "");
+    };
+    const std::string takes = textOf(wanted), gets = textOf(given);
+    return takes == gets || wanted == ORX_DATATYPE_VARIANT ? "" : "it takes " + takes + ", not " + gets;
 }
 
 void CallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type) {
@@ -289,7 +296,7 @@ bool CallCode::PassParameter(Assembly& call, size_t index, ArgumentList*& next) 
             call, error,
             size_t(std::count_if(call.procedure.parameters.begin(),
                                  call.procedure.parameters.begin() + long(index) + 1, takesArgument)),
-            compiler.advice.AboutParameter(type, argument->argumentType));
+            TypesText(type, argument->argumentType));
     if (error) return false;
     TypeCode code = typeCodeOf(type);
     if (code == TypeCode::String || code == TypeCode::Variant) compiler.storage.NoteTemporary();

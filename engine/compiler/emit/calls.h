@@ -43,7 +43,8 @@ private:
     void PasteKeptArgument(Assembly& call, SavedOperand& argument);
     void RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type);
     void StoreSignature(Assembly& call);
-    void ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string advice = {});
+    void ReportArgument(const Assembly& call, int16_t error, size_t parameter, std::string types = {});
+    std::string TypesText(ORX_DATATYPE wanted, ORX_DATATYPE given) const;
     void EmitLockList(const ArgumentList* arguments);
     void EmitLockList(std::vector<uint8_t> locks);
 };

@@ -95,22 +95,14 @@ void ForLoops::EmitForEnter() {
     loop.bodyStart = compiler.code.Offset();
 }
 
-// Of two loops that end in the wrong order, the second end says nothing new.
-void ForLoops::CheckNext(const char* name, const VariableSymbol* ended) {
-    if (compiler.SameName(innermost->variable->name, name)) return;
-    if (ended && compiler.SameName(ended->name, name)) return;
-    compiler.errors.RaiseError(Message::NextDoesNotMatchFor, name, innermost->variable->name);
-    crossed = innermost->variable;
-}
-
 void ForLoops::EmitNext(const char* name) {
     if (!innermost) {
         compiler.errors.RaiseError(Message::NextWithoutFor);
         return;
     }
     ForRecord& loop = *innermost;
-    const VariableSymbol* ended = std::exchange(crossed, nullptr);
-    if (name && loop.variable) CheckNext(name, ended);
+    if (name && loop.variable && !compiler.SameName(loop.variable->name, name))
+        compiler.errors.RaiseError(Message::NextDoesNotMatchFor, name, loop.variable->name);
     if (loop.loopType) {
         compiler.code.Emit(opcodesOf(loop.loopType).next, loop.counterSlot, loop.stepSlot);
         compiler.code.EmitWord(loop.limitSlot);
@@ -125,7 +117,5 @@ void ForLoops::EmitNext(const char* name) {
 }
 
 void ForLoops::CheckSameBlock(int32_t idAtStart) {
-    // What a procedure ends too early is reported as unclosed.
-    if (idAtStart != CurrentBlockId() && !compiler.advice.IsAtProcedureEnd())
-        compiler.errors.RaiseError(Message::ForAndNextInDifferentBlocks);
+    if (idAtStart != CurrentBlockId()) compiler.errors.RaiseError(Message::ForAndNextInDifferentBlocks);
 }

@@ -35,9 +35,6 @@ public:
     void CheckSameBlock(int32_t idAtStart);
 
 private:
-    void CheckNext(const char* name, const VariableSymbol* ended);
     void Pop();
     uint16_t HiddenSlot(ORX_DATATYPE type);
-
-    const VariableSymbol* crossed = nullptr;  // of a loop that ended too late
 };

@@ -100,21 +100,12 @@ void Jumps::DefineNumberedLabel(int32_t label, uint16_t position) {
     Define(Find(label), position);
 }
 
-const char* Jumps::AboutLabel(std::string_view name, bool hasColon) {
-    bool isAwaited = std::ranges::any_of(labels, [&](const Label& label) {
-        return label.number < 0 && label.position < 0 && compiler.SameName(label.name, name);
-    });
-    if (!hasColon && !isAwaited) return "";
-    Find(name).isReported = true;
-    return hasColon ? "a label stands at the very start of its line" : "a label has a colon behind it";
-}
-
 void Jumps::EndProcedure() {
     for (const Label& label : labels) {
         // Blocks without an end leave numbered ones behind.
         bool isMissing = label.position < 0 && (label.number < 0 || !compiler.errors.count);
-        if (isMissing && !label.isReported)
-            compiler.errors.With(compiler.source.TextOf(label.firstLine) + " goes there")
+        if (isMissing)
+            compiler.errors.With(compiler.source.PlaceOf(label.firstLine) + " goes there")
                 .RaiseError(Message::MissingLabel, label.Text());
         if (label.number >= 0) placeOfNumber[size_t(label.number)] = -1;
     }

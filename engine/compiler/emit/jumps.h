@@ -25,8 +25,6 @@ public:
     void JumpToLabel(int32_t jump, std::string_view label);  // patches now, or when the label is defined
     void DefineLabel(std::string_view label, uint16_t position);
     void DefineNumberedLabel(int32_t label, uint16_t position);
-    // What is wrong when a statement of this name is a label. The label isn't reported as missing then.
-    const char* AboutLabel(std::string_view name, bool hasColon);
 
     int32_t NextLabelNumber() { return ++lastNumber; }
     void EndProcedure();  // reports the labels that are missing and forgets all
@@ -38,7 +36,6 @@ private:
         int32_t position = -1;
         int32_t lastPending = -1;
         uint32_t firstLine = 0;  // Scanner::LinesRead
-        bool isReported = false;
         std::string Text() const { return name.empty() ? "$" + std::to_string(number) : name; }
     };
     struct PendingJump {

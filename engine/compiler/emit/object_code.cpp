@@ -67,7 +67,7 @@ void ObjectCode::TypeOfTest(Operand& result, Operand& operand, const char* class
     } else {
         compiler.operands.MaterializeOperand(operand);
         if (typeCodeOf(operand.type) != TypeCode::Variant || (operand.type & ORX_DATATYPE_ARRAY))
-            compiler.errors.With("TypeOf takes objects alone").RaiseErrorOnce(Message::TypeMismatch);
+            compiler.errors.RaiseErrorOnce(Message::TypeMismatch);
         compiler.code.Emit(Opcode::TYPEOFVAR, tested->handle);
     }
     compiler.image.RegisterClassReference(tested->type);

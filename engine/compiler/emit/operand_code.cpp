@@ -258,17 +258,11 @@ void OperandCode::Coerce(Operand& operand, ORX_DATATYPE target, bool condition) 
         error = targetVarType == noVarType ? Message::CannotConvert : ConvertOperand(operand, targetVarType);
     }
     if (!error) return;
-    const std::string aboutConstant = compiler.advice.AboutConstant(operand, targetCode);
     MakeErrorOperand(operand);
-    if (error == Message::CannotConvert && !compiler.errors.Failed())
-        compiler.errors.With(aboutConstant.empty() ? ErrorAdvice::AboutConversion(source, target)
-                                                   : aboutConstant);
-    if (error == Message::Overflow && !compiler.errors.Failed())
-        compiler.errors.With(ErrorAdvice::AboutOverflow(target));
-    if (error == Message::IllegalObjectAssignment && !compiler.errors.Failed())
-        compiler.errors.With(compiler.advice.AboutObject(source));
     if (error == Message::CannotConvert)
         compiler.errors.RaiseErrorOnce(Message::CannotConvert, TypeNameText(source), TypeNameText(target));
+    else if (error == Message::Overflow)
+        compiler.errors.With("too large for " + TypeNameText(target)).RaiseErrorOnce(error);
     else
         compiler.errors.RaiseErrorOnce(error);
 }

@@ -70,11 +70,9 @@ void OperatorCode::BinaryOperator(const Operator& anyOperation, Operand& result,
     if (operation.reverseMemberName && IsClassOperand(right))
         return CallMember(operation.reverseMemberName, result, right, left);
     CompleteNames(left, right);
-    const char* advice = ErrorAdvice::AboutOperands(left.type, right.type);
-    bool areNumbers = isNumericType(typeCodeOf(left.type)) && isNumericType(typeCodeOf(right.type));
     bool folds = left.Is(operandConstant) && right.Is(operandConstant);
     int16_t error = folds ? Fold(operation, result, left, &right) : GenBinary(operation, result, left, right);
-    Report(error, operation, result, areNumbers ? ErrorAdvice::AboutNumbers(error, operation.name) : advice);
+    Report(error, operation, result);
 }
 
 void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Operand& operand) {
@@ -86,23 +84,15 @@ void OperatorCode::UnaryOperator(const Operator& operation, Operand& result, Ope
         return CallMember(operation.memberName, result, operand, argument);
     }
     compiler.access.LoadNameOperand(operand);
-    const bool isNumber = isNumericType(typeCodeOf(operand.type));
-    const std::string aboutConstant = compiler.advice.AboutConstant(
-        operand, &operation == &operators::toDate ? TypeCode::Date : TypeCode::Double);
     int16_t error = operand.Is(operandConstant) ? Fold(operation, result, operand, nullptr)
                                                 : GenUnary(operation, result, operand);
-    Report(error, operation, result,
-           isNumber                         ? ErrorAdvice::AboutNumbers(error, operation.name)
-           : error == Message::TypeMismatch ? aboutConstant
-                                            : "");
+    Report(error, operation, result);
 }
 
-void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result,
-                          const std::string& advice) {
+void OperatorCode::Report(int16_t error, const Operator& operation, Operand& result) {
     if (!error) return;
     compiler.operands.MakeErrorOperand(result);
     if (compiler.errors.Failed()) return;  // it follows from an operand's error
-    compiler.errors.With(advice);
     if (error == Message::IllegalArguments)
         compiler.errors.RaiseError(error, operation.name);
     else

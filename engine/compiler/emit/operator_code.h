@@ -33,5 +33,5 @@ private:
     int16_t GenUnary(const Operator& operation, Operand& result, Operand& operand);
     int16_t Fold(const Operator& operation, Operand& result, const Operand& left, const Operand* right);
     void EmitOperatorRow(const OperatorRow& row, Operand& result);
-    void Report(int16_t error, const Operator& operation, Operand& result, const std::string& advice = "");
+    void Report(int16_t error, const Operator& operation, Operand& result);
 };

@@ -298,7 +298,7 @@ type_member_name
     ;
 type_member_mark: %empty { endMemberName(parser, $T_IDENT); } ;
 type_end
-    : end_keyword error { missingEndType(parser); }
+    : end_keyword error { parser.errors.RaiseError(Message::MissingEndType); }
     | end_keyword T_TYPE
     ;
 end_keyword: T_END { parser.words.SetSingleWordMode(false); } ;
@@ -354,7 +354,7 @@ dim_list
     | dim_item
     ;
 dim_item
-    : error { parser.errors.RaiseErrorOnce(Message::IllegalRedefinition, parser.advice.NameToDeclare()); }
+    : error { parser.errors.RaiseErrorOnce(Message::IllegalRedefinition, parser.scanner.TokenText()); }
     | dim_name opt_array_dims T_DIALOG as_type { dimDialog(parser, $dim_name, $opt_array_dims, $as_type); }
     | dim_name opt_array_dims opt_dim_as_type
       { dimVariable(parser, $dim_name, $opt_array_dims, $opt_dim_as_type); }
@@ -802,7 +802,7 @@ misplaced_statement
     | misplaced_mark T_ELSEIF { parser.errors.RaiseError(Message::ElseIfWithoutIf); }
     | misplaced_mark T_ELSE { parser.errors.RaiseError(Message::ElseWithoutIf); }
     | misplaced_mark T_WEND { parser.errors.RaiseError(Message::WendWithoutWhile); }
-    | error { misplacedStatement(parser); }
+    | error { parser.errors.RaiseError(Message::IllegalStatement); }
     ;
 misplaced_mark: %empty ;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "compiler/advice/foreign_words.h"
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/symbols/constant_symbol.h"
@@ -38,9 +37,12 @@ bool Declarations::IsDuplicate(const char* name) {
     bool isVariable = found->kind != SymbolKind::Type && found->kind != SymbolKind::Named;
     bool isUsed = isVariable && static_cast<VariableSymbol*>(found)->usedIn == compiler.procedures.Number();
     if (found->storage != scope && !isUsed) return false;
-    compiler.errors.With(compiler.advice.AboutTakenName(*found))
-        .RaiseError(Message::VariableRedefinition, name);
+    compiler.errors.With(PlaceOf(*found)).RaiseError(Message::VariableRedefinition, name);
     return true;
+}
+
+std::string Declarations::PlaceOf(const Symbol& symbol) const {
+    return symbol.line ? "declared in " + compiler.source.PlaceOf(symbol.line) : "the name is built in";
 }
 
 VariableSymbol* Declarations::CreateVariable(const char* name, ORX_DATATYPE type, const BoundsList* bounds,
@@ -48,7 +50,7 @@ VariableSymbol* Declarations::CreateVariable(const char* name, ORX_DATATYPE type
     auto symbol = std::make_unique<VariableSymbol>(&compiler.instance, name);
     symbol->type = type;
     symbol->storage = scope;
-    if (!compiler.source.IsInInclude()) symbol->line = compiler.scanner.Line();
+    symbol->line = compiler.scanner.LinesRead();
     if (storage != LocalStorage::Automatic) symbol->flags |= variableStatic;
     if (bounds) {
         size_t dimensions = countBounds(bounds);
@@ -116,19 +118,11 @@ VariableSymbol* Declarations::DeclareTypedVariable(const char* name, ORX_DATATYP
 }
 
 VariableSymbol* Declarations::DeclareImplicit(const char* name, ORX_DATATYPE type) {
-    std::string advice = adviceOnForeignConstant(name);
-    bool isMissed = !advice.empty() && !isSparedConstant(name) && !compiler.source.Sets(name);
-    bool isFollowing = platform::isDigit(name[0]) || compiler.advice.IsOfFailedDeclaration(name);
-    if (compiler.options.explicitDeclarations || compiler.options.optionExplicit || isMissed) {
-        if (advice.empty()) advice = compiler.advice.AboutUnknownName(name, "declare it with Dim");
-        compiler.errors.With(advice).RaiseError(Message::UndefinedVariable, name);
-    } else if (compiler.options.warnsOfMissingDim && !isFollowing) {
-        if (advice.empty()) advice = compiler.advice.AboutNewVariable(name);
-        compiler.errors.With(advice).RaiseError(Message::VariableWithoutDim, name);
-    }
-    VariableSymbol* declared = DeclareVariable(name, type, 0, nullptr, localStorage);
-    if (declared) declared->hasDim = false;
-    return declared;
+    const bool isError = compiler.options.explicitDeclarations || compiler.options.optionExplicit;
+    if (isError || compiler.options.warnsOfMissingDim)
+        compiler.errors.With(compiler.source.LaterProcedure(name))
+            .RaiseError(isError ? Message::UndefinedVariable : Message::VariableWithoutDim, name);
+    return DeclareVariable(name, type, 0, nullptr, localStorage);
 }
 
 ConstantSymbol* Declarations::DeclareConstant(const char* name, StorageKind constantScope,
@@ -143,7 +137,7 @@ ConstantSymbol* Declarations::DeclareConstant(const char* name, StorageKind cons
     auto symbol = std::make_unique<ConstantSymbol>(&compiler.instance, name);
     symbol->type = compiler.operands.ValueType(value);
     symbol->storage = constantScope;
-    if (!compiler.source.IsInInclude()) symbol->line = compiler.scanner.Line();
+    symbol->line = compiler.scanner.LinesRead();
     copyVariant(compiler.context, symbol->value, value.constant);
     NameScopes& names = *compiler.instance.names;
     SymbolTable& table = constantScope == StorageKind::Local ? names.localNames : names.unitNames;
@@ -232,12 +226,7 @@ ORX_DATATYPE Declarations::DefaultType(const char* name) {
     if (letter < 0) {
         bool isOtherLetter = name[0] == '_' || uint8_t(name[0]) >= 0x80;  // which no DEFtype names
         if (isOtherLetter) return ORX_DATATYPE_VARIANT;
-        bool isList = std::string_view(name).find(',') != std::string_view::npos;
-        compiler.errors
-            .With(isList ? "each element of an array gets its value by itself"
-                         : "a name begins with a letter")
-            .RaiseError(Message::DefaultTypeSyntaxError);
-        compiler.advice.NoteStop();
+        compiler.errors.RaiseError(Message::DefaultTypeSyntaxError);
         return ORX_DATATYPE_SINGLE;
     }
     ORX_DATATYPE type = defaultTypes[size_t(letter)];

@@ -39,6 +39,7 @@ public:
     void DefTypeRange(ORX_DATATYPE type, int first, int last = -1);
     ORX_DATATYPE DefaultType(const char* name);
     uint16_t TypeSize(ORX_DATATYPE type, SizeKind kind);
+    std::string PlaceOf(const Symbol& symbol) const;  // for messages
 
 private:
     bool IsDuplicate(const char* name);

@@ -95,7 +95,7 @@ int16_t DialogDefinitions::FunctionIndex(const char* function) {
     if (!function) return -1;
     Symbol* symbol = lookupSymbol(function, compiler.instance);
     if (!symbol || symbol->kind != SymbolKind::Procedure) {
-        compiler.errors.With(compiler.advice.AboutUnknownName(function))
+        compiler.errors.With(compiler.source.LaterProcedure(function))
             .RaiseError(Message::DialogFunctionUndefined, function);
         return -1;
     }

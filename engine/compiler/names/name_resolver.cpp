@@ -173,7 +173,8 @@ Symbol* NameResolver::FindFirst(Request& request, int16_t& error) {
         return nullptr;
     }
     if (part.next || hasArguments(part)) {
-        compiler.advice.ReportUnknownName(Message::UndefinedVariable, part.name);
+        compiler.errors.With(compiler.source.LaterProcedure(part.name))
+            .RaiseError(Message::UndefinedVariable, part.name);
     } else {
         symbol = compiler.declarations.DeclareImplicit(part.name, part.declaredType);
     }
@@ -225,12 +226,6 @@ int16_t NameResolver::CheckArguments(NamePart& part, ORX_DATATYPE type, bool isF
         error = Message::UnknownArrayOrFunction;
     if (!hasArguments(part) && isArray && part.next) error = Message::ElementNotDefined;
     if (!error) return 0;
-    if (compiler.advice.IsOfFailedDeclaration(part.name)) {
-        compiler.errors.SkipLine();
-        return Message::AlreadyReported;
-    }
-    if (isFirst && error == Message::UnknownArrayOrFunction)
-        compiler.errors.With(compiler.advice.AboutNoArray(static_cast<VariableSymbol&>(*part.symbol)));
     compiler.errors.RaiseError(error, part.name);
     return Message::AlreadyReported;
 }
@@ -273,12 +268,8 @@ void NameResolver::AddDefaultMember(const Request& request, NamePart& part, ORX_
     part.next = NewNamePart("");
 }
 
-int16_t NameResolver::RefuseMember(const NamePart& owner, ORX_DATATYPE type) {
-    if (compiler.advice.IsOfFailedDeclaration(owner.name))
-        compiler.errors.SkipLine();
-    else
-        compiler.errors.With(ErrorAdvice::AboutNoMembers(owner.symbol, type))
-            .RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(owner.name));
+int16_t NameResolver::RefuseMember(const NamePart& owner) {
+    compiler.errors.RaiseErrorOnce(Message::NotARecordType, compiler.calls.NameInMessages(owner.name));
     return Message::AlreadyReported;
 }
 
@@ -286,21 +277,18 @@ int16_t NameResolver::BindField(NamePart& previous, NamePart& part, ORX_DATATYPE
     TypeDescriptor* record = owner & ORX_DATATYPE_STRUCTURE
                                  ? descriptorFromTypeHandle(compiler.instance, typeHandleOf(owner))
                                  : nullptr;
-    if (!record) return RefuseMember(previous, owner);
+    if (!record) return RefuseMember(previous);
     part.symbol = record->members.Find(part.name);
     part.member = nullptr;
     if (part.symbol) return 0;
-    if (!compiler.errors.Failed())
-        compiler.errors.With(ErrorAdvice::FieldsOf(record->members))
-            .RaiseErrorOnce(Message::NotARecordField, part.name);
-    compiler.advice.NoteStop();
+    compiler.errors.RaiseErrorOnce(Message::NotARecordField, part.name);
     return Message::AlreadyReported;
 }
 
 int16_t NameResolver::BindMember(Request& request, NamePart& previous, NamePart& part, ORX_DATATYPE owner) {
     previous.flags |= partNotNothing;
     HostClass* type = classFromType(compiler.instance, owner);
-    if (!type) return RefuseMember(previous, owner);
+    if (!type) return RefuseMember(previous);
     OverloadError error;
     part.member = nullptr;
     if (!ResolveMember(request, *type, part, error)) {
@@ -318,6 +306,10 @@ int16_t NameResolver::BindMember(Request& request, NamePart& previous, NamePart&
     return 0;
 }
 
+static bool hasMember(const HostClass& type, std::string_view name) {
+    return type.FindRegisteredMember(name) || (type.parent && hasMember(*type.parent, name));
+}
+
 int16_t NameResolver::ReportMember(const Request& request, const NamePart& part, const HostClass& type,
                                    const OverloadError& error) {
     if (error.code)
@@ -328,8 +320,10 @@ int16_t NameResolver::ReportMember(const Request& request, const NamePart& part,
                                            : Message::OperationNotSupportedForTypes);
     else if (!part.name[0])
         compiler.errors.RaiseErrorOnce(Message::NoDefaultMember, type.name);
+    else if (!hasMember(type, part.name))
+        compiler.errors.RaiseErrorOnce(Message::NotAClassMember, part.name, type.name);
     else
-        compiler.errors.With(ErrorAdvice::AboutMember(type, part.name, request.IsTarget() && !part.next))
+        compiler.errors.With(request.IsTarget() && !part.next ? "it can't be set" : "it can only be set")
             .RaiseErrorOnce(Message::NotAClassMember, part.name, type.name);
     return Message::AlreadyReported;
 }

@@ -40,7 +40,7 @@ private:
     Symbol* ResolveViaObject(Request& request, HostClass* type, const char* headName, Symbol* head);
     int16_t ChooseProcedure(Request& request, NamePart& part, Symbol& symbol);
     int16_t BindMember(Request& request, NamePart& previous, NamePart& part, ORX_DATATYPE owner);
-    int16_t RefuseMember(const NamePart& owner, ORX_DATATYPE type);  // of a value that has none
+    int16_t RefuseMember(const NamePart& owner);  // of a value that has none
     int16_t BindField(NamePart& previous, NamePart& part, ORX_DATATYPE owner);
     bool ResolveMember(Request& request, HostClass& type, NamePart& part, OverloadError& error);
     int16_t CheckArguments(NamePart& part, ORX_DATATYPE type, bool isFirst);

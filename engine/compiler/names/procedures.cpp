@@ -53,16 +53,12 @@ ProcedureSymbol* Procedures::FindOrDeclare(const char* name, bool isFunction, OR
             else if (isDeclaration || !newest || !is(*newest, CallingConvention::AnnouncedProcedure))
                 error = Message::ProcedureRedefinition;
             if (!error) return procedure;
-            if (uint32_t line = compiler.source.LineOfProcedure(name);
-                line && line < compiler.scanner.Line() && !compiler.errors.Failed())
-                compiler.errors.With("the name is taken in line " + std::to_string(line));
-            else if (!procedure && !compiler.errors.Failed())
-                compiler.errors.With(compiler.advice.AboutTakenName(*found));
-            compiler.errors.RaiseErrorOnce(error, name);
+            compiler.errors.With(compiler.declarations.PlaceOf(*found)).RaiseErrorOnce(error, name);
             return nullptr;
         }
     }
     auto symbol = std::make_unique<ProcedureSymbol>(&compiler.instance, name);
+    symbol->line = compiler.scanner.LinesRead();
     symbol->isFunction = isFunction;
     if (isClassConstructor(type)) {
         if (isFunction) compiler.errors.RaiseError(Message::NewMustBeSubroutine);
@@ -120,14 +116,15 @@ ORX_DATATYPE Procedures::CheckParameterType(const Parameter& parameter, const Pr
 
 void Procedures::DeclareParameter(const Parameter& parameter, uint16_t position) {
     SymbolTable& locals = compiler.instance.names->localNames;
-    if (locals.Find(parameter.name)) {
-        compiler.errors.With("each parameter has a name of its own")
+    if (const Symbol* found = locals.Find(parameter.name)) {
+        compiler.errors.With(compiler.declarations.PlaceOf(*found))
             .RaiseError(Message::VariableRedefinition, parameter.name);
         return;
     }
     auto symbol = std::make_unique<VariableSymbol>(&compiler.instance, parameter.name, SymbolKind::Parameter);
     symbol->type = parameter.type & ~ORX_DATATYPE_OPTIONAL;
     symbol->storage = StorageKind::Local;
+    symbol->line = compiler.scanner.LinesRead();
     symbol->offset = uint16_t(argumentOffset(position));
     symbol->position = position;
     if (symbol->type & ORX_DATATYPE_ARRAY) symbol->arrayBounds = std::make_unique<ArrayBounds>();
@@ -216,6 +213,7 @@ VariableSymbol* Procedures::ReturnVariable(ProcedureSymbol* procedure) {
         return nullptr;
     auto result =
         std::make_unique<VariableSymbol>(&compiler.instance, procedure->name, SymbolKind::FunctionResult);
+    result->line = compiler.scanner.LinesRead();
     result->storage = StorageKind::Local;
     return compiler.instance.names->localNames.Insert(std::move(result));
 }
@@ -266,7 +264,6 @@ void Procedures::BeginProcedureCode() {
     number++;
     compiler.declarations.scope = StorageKind::Local;
     compiler.state.firstLine = compiler.SourceLine();
-    compiler.state.headLine = compiler.scanner.LinesRead();
 }
 
 void Procedures::EndScope() {
@@ -282,8 +279,7 @@ void Procedures::AbandonHeader(ProcedureSymbol* procedure) {
 
 void Procedures::EndProcedure(ProcedureSymbol* procedure) {
     for (ForRecord* loop = compiler.loops.innermost; loop; loop = loop->outer) {
-        if (compiler.advice.IsReported({T_FOR, loop->line})) continue;
-        compiler.errors.With("it begins in " + compiler.source.TextOf(loop->line))
+        compiler.errors.With("it begins in " + compiler.source.PlaceOf(loop->line))
             .RaiseError(Message::MissingNext, loop->variable ? loop->variable->name.c_str() : "unknown");
     }
     compiler.loops.innermost = nullptr;

@@ -59,7 +59,7 @@ void RecordTypes::AddTypeMember(TypeDescriptor* record, const char* name, ORX_DA
 void RecordTypes::EndType(TypeDescriptor* record, int size) {
     if (!record) return;
     if (!packedOffset) {
-        compiler.errors.With("a record needs a member").RaiseError(Message::ElementNotDefined);
+        compiler.errors.RaiseError(Message::ElementNotDefined);
         packedOffset = alignedOffset = 1;
     }
     uint16_t given = std::max(uint16_t(std::max(size, 0)), packedOffset);  // it never cuts off a member
@@ -71,8 +71,6 @@ void RecordTypes::EndType(TypeDescriptor* record, int size) {
 
 ORX_DATATYPE RecordTypes::RecordTypeForNew(const char* name) {
     if (ORX_DATATYPE type = getNamedTypeWord(compiler.instance, name, false)) return type;
-    if (!compiler.errors.Failed())
-        compiler.errors.With(compiler.advice.AboutUnknownType(name))
-            .RaiseErrorOnce(Message::NotARecordType, name);
+    compiler.errors.RaiseErrorOnce(Message::NotARecordType, name);
     return 0;
 }

@@ -61,8 +61,6 @@ void typeOfTest(Parser& parser, const Operand& keyword, Operand& object, const O
 }
 
 void typedExpression(Parser& parser, ORX_DATATYPE type) {
-    if (type == ORX_DATATYPE_INTEGER && isBeyondInteger(parser.result))  // another variable wouldn't help
-        parser.errors.With("numbers end at 32767 here").RaiseErrorOnce(Message::Overflow);
     parser.operands.Coerce(parser.result, type);
     // The operand's error was reported already, so the routine gets a valid text.
     if (type == ORX_DATATYPE_STRING && parser.operands.ValueType(parser.result) != type)
@@ -71,7 +69,7 @@ void typedExpression(Parser& parser, ORX_DATATYPE type) {
 }
 
 void missingExpression(Parser& parser, int16_t error) {
-    if (parser.lookahead != TableParser::noToken) parser.advice.NoteStop();
+    if (parser.lookahead != TableParser::noToken) parser.syntax.NoteUnexpectedToken();
     parser.errors.RaiseError(error);
     parser.operands.MakeErrorOperand(parser.result);
     parser.StartRecovery();

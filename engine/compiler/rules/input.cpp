@@ -11,8 +11,7 @@ void beginInputFromUser(Parser& parser, const Operand& wholeLine, Operand& first
     bool isVariable = first.Is(operandName);
     Operand prompt = first;
     bool isNumber = !isVariable && isNumericType(typeCodeOf(parser.operands.ValueType(prompt)));
-    if (isNumber)
-        parser.errors.With("the number of a file stands behind '#'").RaiseError(Message::InputSyntaxError);
+    if (isNumber) parser.errors.RaiseError(Message::InputSyntaxError);
     if (isVariable || isNumber) parser.operands.MakeStringOperand(prompt, {});
     parser.builtins.CallBuiltinById(BuiltinId::UserInputInit, {parser.operands.MakeArgument(prompt)});
     if (isVariable) parser.input.CompileInputTarget(first, wholeLine.number != 0);

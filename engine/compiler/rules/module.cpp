@@ -33,16 +33,13 @@ void endLine(Parser& parser) {
     parser.state.singleLineDepth--;
 }
 
-void misplacedStatement(Parser& parser) {
-    if (!parser.advice.IsKnownFault()) parser.errors.RaiseError(Message::IllegalStatement);
-}
-
+// Statements that stand together outside of a procedure are one error.
 void misplacedItem(Parser& parser) {
-    if (!parser.advice.IsInBadProcedure()) parser.errors.RaiseError(Message::IllegalStatement);
+    if (!std::exchange(parser.state.isOutsideReported, true))
+        parser.errors.RaiseError(Message::IllegalStatement);
 }
 
 void unexpectedEnd(Parser& parser) {
-    if (!parser.advice.IsReported(parser.advice.OpenBlock()))
-        parser.errors.RaiseError(Message::UnexpectedEndOfFile);
+    parser.errors.RaiseError(Message::UnexpectedEndOfFile);
     parser.Abandon();
 }

@@ -28,7 +28,7 @@ void constructorName(Parser& parser) {
 
 void procedureHead(Parser& parser, const Operand& kind, const Operand& name) {
     parser.CheckEnabled(kind.keywordId);
-    parser.advice.BeginProcedure();
+    parser.state.isOutsideReported = false;
     parser.state.procedureKind = kind.number;
     parser.state.currentProcedure =
         parser.procedures.FindOrDeclare(name.name, kind.number == T_FUNCTION, name.type, false);
@@ -100,8 +100,7 @@ void endProcedure(Parser& parser, const Operand& head, const Operand& frame, con
     writeFrameSizes(parser, uint16_t(frame.number), uint16_t(parameters.number));
     parser.procedures.EndProcedure(head.Item<ProcedureSymbol>());
     procedureScope(parser, 0);
-    bool isOfOther = parser.advice.IsReported({parser.state.procedureKind, parser.state.headLine});
-    if (kind.number != parser.state.procedureKind && !isOfOther)
+    if (kind.number != parser.state.procedureKind)
         parser.errors.RaiseError(Message::ProcedureKindMismatch, "END");
     // A token that was read already has its name there.
     if (parser.lookahead == TableParser::noToken) parser.arena.Reset();

@@ -30,20 +30,8 @@ void memberCalledEnd(Parser& parser) {
     parser.result.name = "end";
 }
 
-// Behind a Type without an end, nothing else is a member either.
-static void refuse(Parser& parser, int16_t error) {
-    if (parser.advice.IsReported(parser.advice.OpenBlock()))
-        parser.errors.SkipLine();
-    else
-        parser.errors.RaiseError(error);
-}
-
-void missingEndType(Parser& parser) {
-    refuse(parser, Message::MissingEndType);
-}
-
 void untypedMember(Parser& parser, const Operand& name) {
-    refuse(parser, Message::MissingAsType);
+    parser.errors.RaiseError(Message::MissingAsType);
     addMember(parser, name, 0);
 }
 
@@ -51,7 +39,7 @@ void untypedMember(Parser& parser, const Operand& name) {
 void lineWithoutMember(Parser& parser) {
     int token = parser.lookahead;
     if (token != T_EOL && token != T_REM && token != T_EOF_MARK && !parser.errors.Failed())
-        refuse(parser, Message::MissingAsType);
+        parser.errors.RaiseError(Message::MissingAsType);
 }
 
 void endRecordType(Parser& parser) {

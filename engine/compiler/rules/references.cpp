@@ -59,10 +59,7 @@ void makeReference(Parser& parser, const Operand& name, const Operand& arguments
 // Every use in a With block names the whole variable or element again.
 void referenceInWith(Parser& parser, const Operand& member) {
     if (!parser.state.currentWith) {
-        if (std::exchange(parser.state.lacksWith, true))
-            parser.errors.SkipLine();
-        else
-            parser.errors.With("no With is open here").RaiseError(Message::SyntaxError);
+        parser.errors.With("no With is open here").RaiseError(Message::SyntaxError);
         return parser.StartRecovery();
     }
     NamePart* first = parser.names.CopyNameChain(parser.state.currentWith->path);
@@ -116,9 +113,7 @@ static bool keepGivenObject(Parser& parser, Operand& object) {
 void beginWith(Parser& parser, const Operand& object) {
     Operand* outer = parser.state.currentWith;
     auto* with = parser.arena.New<Operand>(object);
-    const bool isKnown = keepGivenObject(parser, *with);
-    parser.state.lacksWith |= !isKnown;  // its members needn't be reported too
-    parser.state.currentWith = isKnown ? with : nullptr;
+    parser.state.currentWith = keepGivenObject(parser, *with) ? with : nullptr;
     parser.storage.KeepTemporaries();
     parser.result.item = outer;
 }

@@ -15,7 +15,6 @@ void readEndAgain(Parser& parser);
 void beginStatement(Parser& parser);
 void endStatement(Parser& parser);
 void endLine(Parser& parser);
-void misplacedStatement(Parser& parser);
 void misplacedItem(Parser& parser);
 void unexpectedEnd(Parser& parser);
 
@@ -58,7 +57,6 @@ void beginRecordType(Parser& parser, const Operand& keyword, const Operand& name
 void addMember(Parser& parser, const Operand& name, ORX_DATATYPE type);
 void endMemberName(Parser& parser, const Operand& name);
 void memberCalledEnd(Parser& parser);
-void missingEndType(Parser& parser);
 void untypedMember(Parser& parser, const Operand& name);
 void lineWithoutMember(Parser& parser);
 void endRecordType(Parser& parser);

@@ -22,10 +22,11 @@ struct StatementState {
     ProcedureSymbol* currentProcedure = nullptr;
     int32_t procedureKind = 0;                     // T_SUB or T_FUNCTION
     uint32_t firstLine = 0;                        // line offsets count from it
-    uint32_t headLine = 0;                         // the same line, by Scanner::LinesRead
     uint16_t procedureAttributes = 0;              // bits of ProcedureAttribute
     ProcedureSymbol* declaredProcedure = nullptr;  // by the current Declare
     ProcedureSource declaredSource;
+
+    bool isOutsideReported = false;  // statements between the last procedure and the next one
 
     // Declarations
     ORX_DATATYPE defaultType = 0;  // of the DEFtype statement being read
@@ -44,12 +45,10 @@ struct StatementState {
     int32_t caseNextJump = -1;
     int32_t selectEndLabel = 0;
     Operand* currentWith = nullptr;
-    bool lacksWith = false;  // a member without its object was reported
 
     // A procedure may end within some.
     void ForgetBlocks() {
         singleLineDepth = loopExitLabel = 0;
-        lacksWith = false;
         selectTemporary = nullptr;
         selectSaved = currentWith = nullptr;
     }

@@ -39,9 +39,6 @@ void namedTypeOfVariable(Parser& parser) {
 }
 
 void invalidType(Parser& parser) {
-    if (parser.advice.IsFailedType(parser.scanner.TokenText()))
-        parser.errors.SkipLine();
-    else
-        parser.errors.RaiseError(Message::InvalidType);
+    parser.errors.RaiseError(Message::InvalidType);
     parser.result.type = ORX_DATATYPE_VOID;
 }

@@ -4,7 +4,6 @@
 #include <array>
 #include <utility>
 
-#include "compiler/advice/foreign_forms.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "core/codes/keyword_ids.h"
@@ -20,7 +19,7 @@ constexpr uint8_t emit = keywordsEmit;
 constexpr uint8_t none = keywordId::AlwaysOn;
 
 constexpr auto reservedWords = std::to_array<ReservedWord>({
-    {"abs", T_ABS, 0, 99, true},
+    {"abs", T_ABS, 0, 99},
     {"access", T_ACCESS, 0, none},
     {"alias", T_ALIAS, 0, none},
     {"and", T_AND, 0, none},
@@ -40,22 +39,22 @@ constexpr auto reservedWords = std::to_array<ReservedWord>({
     {"cancelbutton", T_CANCELBUTTON, dialog, 36},
     {"caption", T_CAPTION, dialog, 37},
     {"case", T_CASE, 0, none},
-    {"ccur", T_CCUR, 0, 68, true},
-    {"cdbl", T_CDBL, 0, 69, true},
+    {"ccur", T_CCUR, 0, 68},
+    {"cdbl", T_CDBL, 0, 69},
     {"checkbox", T_CHECKBOX, dialog, 38},
-    {"cint", T_CINT, 0, 71, true},
-    {"clng", T_CLNG, 0, 72, true},
+    {"cint", T_CINT, 0, 71},
+    {"clng", T_CLNG, 0, 72},
     {"close", T_CLOSE, 0, 165},
     {"combobox", T_COMBOBOX, dialog, 39},
     {"compare", T_COMPARE, option, 15},
     {"const", T_CONST, 0, 1},
     {"crtemit", T_CRTEMIT, emit, none},
-    {"csng", T_CSNG, 0, 73, true},
-    {"cstr", T_CSTR, 0, 74, true},
+    {"csng", T_CSNG, 0, 73},
+    {"cstr", T_CSTR, 0, 74},
     {"currency", T_CURRENCY, 0, none},
-    {"cvar", T_CVAR, 0, 75, true},
-    {"cvdate", T_CVDATE, 0, 76, true},
-    {"date", T_DATE, always, 121, true},
+    {"cvar", T_CVAR, 0, 75},
+    {"cvdate", T_CVDATE, 0, 76},
+    {"date", T_DATE, always, 121},
     {"declare", T_DECLARE, 0, keywordId::Declare},
     {"defcur", T_DEFCUR, 0, 3},
     {"defdbl", T_DEFDBL, 0, 7},
@@ -92,13 +91,13 @@ constexpr auto reservedWords = std::to_array<ReservedWord>({
     {"imp", T_IMP, 0, none},
     {"input", T_INPUT, always, 170},
     {"inputb", T_INPUTB, always, none},
-    {"instr", T_INSTR, always, 81, true},
-    {"instrb", T_INSTRB, always, none, true},
+    {"instr", T_INSTR, always, 81},
+    {"instrb", T_INSTRB, always, none},
     {"integer", T_INTEGER, 0, none},
     {"is", T_IS, 0, none},
-    {"lbound", T_LBOUND, 0, 145, true},
-    {"len", T_LEN, 0, 84, true},
-    {"lenb", T_LENB, 0, 84, true},
+    {"lbound", T_LBOUND, 0, 145},
+    {"len", T_LEN, 0, 84},
+    {"lenb", T_LENB, 0, 84},
     {"let", T_LET, 0, none},
     {"lib", T_LIB, 0, none},
     {"like", T_LIKE, 0, none},
@@ -109,8 +108,8 @@ constexpr auto reservedWords = std::to_array<ReservedWord>({
     {"long", T_LONG, 0, none},
     {"loop", T_LOOP, 0, none},
     {"lset", T_LSET, 0, 25},
-    {"mid", T_MID, always, 87, true},
-    {"midb", T_MIDB, always, 0, true},
+    {"mid", T_MID, always, 87},
+    {"midb", T_MIDB, always, 0},
     {"mod", T_MOD, 0, none},
     {"name", T_NAME, 0, 163},
     {"new", T_NEW, 0, none},
@@ -151,8 +150,8 @@ constexpr auto reservedWords = std::to_array<ReservedWord>({
     {"staticcombobox", T_STATICCOMBOBOX, dialog, 48},
     {"step", T_STEP, 0, none},
     {"stop", T_STOP, 0, 30},
-    {"strcomp", T_STRCOMP, always, 95, true},
-    {"string", T_STRING, always, none, true},
+    {"strcomp", T_STRCOMP, always, 95},
+    {"string", T_STRING, always, none},
     {"sub", T_SUB, 0, none},
     {"tab", T_TAB, 0, 181},
     {"text", T_TEXT, dialog | option, 49},
@@ -162,7 +161,7 @@ constexpr auto reservedWords = std::to_array<ReservedWord>({
     {"to", T_TO, 0, none},
     {"type", T_TYPE, 0, 18},
     {"typeof", T_TYPEOF, 0, 142},
-    {"ubound", T_UBOUND, 0, 146, true},
+    {"ubound", T_UBOUND, 0, 146},
     {"unlock", T_UNLOCK, 0, 172},
     {"until", T_UNTIL, 0, none},
     {"using", T_USING, 0, none},
@@ -238,15 +237,6 @@ const ReservedWord* lookupReservedWord(std::string_view word) {
     return nullptr;
 }
 
-bool isReservedFunction(std::string_view word) {
-    const ReservedWord* found = lookupReservedWord(word);
-    return found && found->isFunction;
-}
-
-std::span<const ReservedWord> allReservedWords() {
-    return reservedWords;
-}
-
 ReservedWords::ReservedWords(Parser& owner) : CompilerPart(owner) {
     if (owner.instance.callbacks.emit) enabledGroups |= keywordsEmit;
 }
@@ -269,12 +259,7 @@ int ReservedWords::ScanWord(std::string_view word, Operand& value) {
     value.dollarSuffix = suffix == '$';
     value.keywordId = reserved->keywordId;
     bool suffixAllowed = !suffix || (suffix == '$' && reserved->groups & keywordsAlways);
-    if (reserved->token == T_GOSUB)
-        compiler.errors
-            .With(reserved->name == "return" ? "a function's value is assigned to its name"
-                                             : "call a Sub instead")
-            .RaiseError(Message::ImproperReservedWord, reserved->name);
-    else if (!suffixAllowed)
+    if (reserved->token == T_GOSUB || !suffixAllowed)
         compiler.errors.RaiseError(Message::ImproperReservedWord, reserved->name);
     return reserved->token;
 }
@@ -284,8 +269,7 @@ int ReservedWords::ScanIdentifier(std::string_view word, Operand& value) {
     if (value.type) word.remove_suffix(1);
     auto unknown = std::ranges::find_if_not(word, isWordCharacter);
     if (unknown != word.end())
-        compiler.errors.With(adviceOnForeignCharacter(*unknown))
-            .RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
+        compiler.errors.RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
     if (word.size() > longestName) {
         word = word.substr(0, longestName);
         compiler.errors.RaiseError(Message::NameTruncated, word);

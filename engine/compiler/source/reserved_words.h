@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string_view>
 
 #include "compiler/compiler_part.h"
@@ -19,12 +18,9 @@ struct ReservedWord {
     uint16_t token;
     uint8_t groups;  // 0: always reserved
     uint8_t keywordId;
-    bool isFunction = false;  // can begin a value; other functions are no reserved words
 };
 
 const ReservedWord* lookupReservedWord(std::string_view word);  // without regard to case
-bool isReservedFunction(std::string_view word);
-std::span<const ReservedWord> allReservedWords();
 
 // Tells reserved words from identifiers.
 class ReservedWords : public CompilerPart {

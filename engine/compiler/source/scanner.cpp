@@ -3,13 +3,10 @@
 #include <array>
 #include <utility>
 
-#include "compiler/advice/foreign_forms.h"
 #include "compiler/grammar/tokens.h"
 #include "compiler/parser.h"
 #include "compiler/source/number_literal.h"
 #include "core/symbols/builtin_symbols.h"
-#include "core/symbols/lookup.h"
-#include "core/symbols/symbol.h"
 #include "core/values/date_parser.h"
 #include "platform/letter_case.h"
 
@@ -244,32 +241,12 @@ int Scanner::ScanName(size_t end, Operand& value) {
     return compiler.words.ScanWord(TokenText(), value);
 }
 
-// Other languages write an element as in `list[1]`. Empty: the brackets enclose a name.
-const char* Scanner::AdviceOnIndex() const {
-    size_t begin = next;
-    while (begin > 0 && is(Letter | Digit | Underscore | Suffix, text[begin - 1])) begin--;
-    std::string_view name = Text(begin, next);
-    if (name.empty() || lookupReservedWord(name) || !builtinSpelling(name).empty()) return "";
-    const Symbol* symbol = lookupSymbol(name, compiler.instance, AskHost::No);
-    if (symbol && symbol->kind == SymbolKind::Procedure) return "";
-    bool isText = symbol && symbol->type == ORX_DATATYPE_STRING;
-    return isText ? "Mid gives parts of a text" : "an element is written name(index)";
-}
-
 int Scanner::ScanBracketedName(Operand& value) {
     if (next < unclosedUntil) return ScanSign();
     size_t end = next + 1;
     while (text[end] != ']' && !is(End, text[end])) end++;
     if (text[end] != ']') unclosedUntil = end;
     if (text[end] != ']' || end == next + 1) return ScanSign();
-    const char* advice = compiler.errors.lastErrorLine == linesRead ? "" : AdviceOnIndex();
-    if (advice[0]) {  // the statement is read on as if it had parentheses
-        compiler.errors.With(advice).RaiseError(Message::UnknownCharacter, "[");
-        compiler.advice.NoteStop();
-        text[end] = ')';
-        next++;
-        return '(';
-    }
     compiler.words.ScanIdentifier(Text(next + 1, end), value);
     next = end + 1;
     place = PlaceBehindOperand();
@@ -322,8 +299,7 @@ int Scanner::ScanSign() {
     }
     if (sign == ')' || sign == ']') place = PlaceBehindOperand();
     if (is(Sign, sign)) return sign;
-    compiler.errors.With(adviceOnForeignCharacter(sign))
-        .RaiseErrorOnce(Message::UnknownCharacter, std::string(1, sign));
+    compiler.errors.RaiseErrorOnce(Message::UnknownCharacter, std::string(1, sign));
     if (size_t end = LineBreakEnd(next); sign == '_' && end) {
         next = end;
         lineHasEnded = true;

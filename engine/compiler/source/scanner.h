@@ -18,12 +18,12 @@ public:
 
     int NextToken(Operand& value);          // 0 at the end of the input
     uint32_t Line() const { return line; }  // of the current file
-    // Goes on through all files, so that no two lines have the same. SourceReader::LineOf tells where each
-    // is.
+    // Goes on through all files, so that no two lines have the same. SourceReader::PlaceOf names them.
     uint32_t LinesRead() const { return linesRead; }
     std::string_view TokenText() const { return Text(start, next); }
     std::string_view TextBeforeToken() const { return Text(0, start); }
     std::string_view TextAfterToken() const { return Text(next, text.size()); }
+    std::string_view LineText() const { return text; }
 
     void Restart(uint32_t firstLine);  // another file begins or goes on
 
@@ -42,7 +42,6 @@ private:
     int ScanWord(bool mayBeLabel, Operand& value);
     int ScanName(size_t end, Operand& value);
     int ScanBracketedName(Operand& value);
-    const char* AdviceOnIndex() const;
     int ScanNumber(Operand& value);
     int ScanDate(Operand& value);
     int ScanString(Operand& value);

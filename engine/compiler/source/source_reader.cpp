@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <utility>
 
-#include "compiler/advice/words.h"
 #include "compiler/parser.h"
 #include "core/files/fs_file.h"
 #include "core/files/paths.h"
@@ -29,50 +28,21 @@ const char* SourceReader::IncludedFile() const {
     return IsInInclude() ? files.back().path : nullptr;
 }
 
-const SourceReader::Stretch& SourceReader::StretchOf(uint32_t read) const {
-    return *std::prev(std::ranges::upper_bound(stretches, read, {}, &Stretch::read));
-}
-
-SourceLine SourceReader::LineOf(uint32_t read) const {
-    const Stretch& stretch = StretchOf(read);
-    return {stretch.first.file, stretch.first.number + read - stretch.read};
-}
-
-std::string SourceReader::TextOf(uint32_t read) const {
-    return TextOf(read, compiler.scanner.LinesRead());
-}
-
-std::string SourceReader::TextOf(uint32_t read, uint32_t place) const {
-    const SourceLine line = LineOf(read);
-    const std::string text = "line " + std::to_string(line.number);
-    if (StretchOf(read).file == StretchOf(place).file) return text;
-    return text + " of " + line.file.substr(folderOf(line.file).size());
-}
-
-std::optional<SourceLine> SourceReader::EndBehind(uint32_t read) const {
-    const Stretch& stretch = StretchOf(read);
-    const uint32_t lastLine = openings[stretch.file].lastLine;
-    return lastLine ? std::optional(SourceLine{stretch.first.file, lastLine}) : std::nullopt;
-}
-
-std::optional<SourceReader::Repetition> SourceReader::RepeatedFile() const {
-    if (!IsInInclude()) return {};
-    const Opening& second = openings[files.back().number];
-    for (const Opening& first : openings)
-        if (&first != &second && first.path == second.path && !first.isInProcedure && !second.isInProcedure)
-            return Repetition{first.includedAt, second.includedAt};
-    return {};
+std::string SourceReader::PlaceOf(uint32_t read) const {
+    const Stretch& stretch = *std::prev(std::ranges::upper_bound(stretches, read, {}, &Stretch::read));
+    const std::string line = "line " + std::to_string(stretch.line + read - stretch.read);
+    return stretch.file == CurrentName() ? line
+                                         : line + " of " + stretch.file.substr(folderOf(stretch.file).size());
 }
 
 // The next line is one of another file than the last one.
 void SourceReader::BeginStretch(uint32_t line) {
     compiler.scanner.Restart(line);
-    stretches.push_back({compiler.scanner.LinesRead(), {files.back().name, line}, files.back().number});
+    stretches.push_back({files.back().name, line, compiler.scanner.LinesRead()});
 }
 
 int16_t SourceReader::OpenMainSource(const char* name) {
     files.emplace_back();
-    openings.emplace_back();
     if (!name) return compiler.errors.Raise(Message::BadFileName);
     files.back().name = name;
     BeginStretch(1);
@@ -111,10 +81,6 @@ void SourceReader::OpenInclude(const std::string& name) {
     if (!IsInInclude()) includeLine = line;
     files.emplace_back();
     files.back().name = name;
-    files.back().number = openings.size();
-    openings.push_back({.path = path,
-                        .includedAt = compiler.scanner.LinesRead(),
-                        .isInProcedure = compiler.declarations.scope == StorageKind::Local});
     files.back().path = compiler.instance.included.files.emplace_back(path).c_str();
     files.back().handle = handle;
     files.back().resumeLine = line;
@@ -126,7 +92,6 @@ bool SourceReader::WrapInput() {
     if (!IsInInclude()) return true;
     uint32_t line = files.back().resumeLine;
     OrxFSCloseFile(files.back().handle);
-    openings[files.back().number].lastLine = compiler.scanner.Line();
     files.pop_back();
     if (!IsInInclude()) includeLine = 0;
     BeginStretch(line);
@@ -194,34 +159,23 @@ void SourceReader::CheckCharacters(std::string_view line) {
     compiler.errors.RaiseArgs(Message::UnknownCharacter, text);
 }
 
-uint32_t SourceReader::LineOfProcedure(std::string_view name) const {
+std::string SourceReader::LaterProcedure(std::string_view name) const {
     auto takeWord = [](std::string_view& line) {
         line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
         std::string_view word = line.substr(0, line.find_first_of(" \t(%&!#@$\r"));
         line.remove_prefix(word.size());
         return word;
     };
-    auto isOneOf = [](std::string_view word, std::string_view first, std::string_view second) {
-        return platform::equalNoCase(word, first) || platform::equalNoCase(word, second);
-    };
     std::string_view rest = files.back().text;
     for (uint32_t number = 1; !rest.empty(); number++) {
         std::string_view line = platform::takeUntil(rest, "\n"), word = takeWord(line);
-        while (isOneOf(word, "private", "static")) word = takeWord(line);
-        if (isOneOf(word, "sub", "function") && platform::equalNoCase(takeWord(line), name)) return number;
+        if (number <= compiler.scanner.Line()) continue;
+        while (platform::equalNoCase(word, "private") || platform::equalNoCase(word, "static"))
+            word = takeWord(line);
+        const bool isProcedure =
+            platform::equalNoCase(word, "sub") || platform::equalNoCase(word, "function");
+        if (isProcedure && platform::equalNoCase(takeWord(line), name))
+            return "it stands in line " + std::to_string(number) + ": move it up, or Declare it above";
     }
-    return 0;
-}
-
-bool SourceReader::Sets(std::string_view variable) const {
-    std::string_view rest = files.back().text;
-    while (!rest.empty()) {
-        const std::string_view line = platform::takeUntil(rest, "\n");
-        if (setsVariable(line, variable)) return true;
-        std::string_view call = line, first = takeWord(call);
-        if (platform::equalNoCase(first, "call")) first = takeWord(call);
-        if (platform::trimmed(call).starts_with('=')) continue;  // the result of a function, in itself
-        if (hasWord(call, variable) && LineOfProcedure(first)) return true;  // the procedure may
-    }
-    return false;
+    return "";
 }

@@ -46,5 +46,6 @@ public:
     ORX_DATATYPE type = 0;
     SymbolKind kind;
     StorageKind storage = StorageKind::None;
+    uint32_t line = 0;  // where the macro declares it, by Scanner::LinesRead; 0: the macro doesn't
     orxInstance* owner;
 };

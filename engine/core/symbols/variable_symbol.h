@@ -34,7 +34,5 @@ public:
     uint16_t offset = noStorage;
     uint16_t position = 0;  // of a parameter, from 0
     uint32_t usedIn = 0;    // number of the last procedure that uses it, from 1; 0 none
-    uint32_t line = 0;      // that declares it in the source being compiled; 0 unknown
-    bool hasDim = true;     // false: its first use declares it
     std::unique_ptr<ArrayBounds> arrayBounds;
 };

@@ -71,7 +71,7 @@ TEST_F(ScriptEnvironment, TellsHowScriptsEnd) {
          nullptr,
          -2393,
          {-2393},
-         "shown.spt(2) E--2393: Syntax error: something is missing at the end of the line\r\n"},
+         "shown.spt(2) E--2393: Syntax error: unexpected end of line\r\n"},
         {"Sub Main\nEnd Sub\n", "Total", -1017, {-1017}, "shown.spt: there is no procedure Total to run\r\n"},
     };
     for (const auto& expected : cases) {
