@@ -22,7 +22,6 @@ TEST(ModulePools, NamesGetTheirIndexes) {
              Case{PoolDuplicates::Refuse, true, 0, 2, "A\0B\0a\0\0"sv},
              Case{PoolDuplicates::Reuse, false, 0, 0, "A\0B\0\0"sv},
              Case{PoolDuplicates::Append, false, 0, 2, "A\0B\0a\0\0"sv},
-             Case{PoolDuplicates::AppendReport, false, poolNamePresent, 2, "A\0B\0a\0\0"sv},
          }) {
         StringPool pool(c.mode, c.caseSensitive);
         uint16_t index = 0;

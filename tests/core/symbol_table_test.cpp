@@ -30,11 +30,6 @@ TEST(SymbolTable, HashesNames) {
     EXPECT_NE(nameHash(start + "1", true), nameHash(start + "2", true));
 }
 
-TEST(SymbolTable, SizesArePrimes) {
-    for (auto [number, prime] : {std::pair(13, 13), {14, 17}, {1024, 1031}, {10240, 10243}, {16324, 16333}})
-        EXPECT_EQ(nextPrime(uint32_t(number)), uint32_t(prime));
-}
-
 TEST(SymbolTable, FindsTheOldestOfANameAndKeepsTheOrder) {
     SymbolTable table;
     Symbol* gap = add(table, "gap");
@@ -56,7 +51,6 @@ TEST(SymbolTable, FindsTheOldestOfANameAndKeepsTheOrder) {
     EXPECT_EQ(table.Find("value"), first);
 }
 
-// Slots that removals emptied neither hide what was put behind them nor let a newer symbol come first.
 TEST(SymbolTable, SurvivesRemovals) {
     SymbolTable table;
     std::vector<Symbol*> older;
@@ -83,7 +77,7 @@ TEST(SymbolTable, BecomesCaseSensitive) {
     SymbolTable table;
     Symbol* first = add(table, "Value");
     Symbol* second = add(table, "VALUE");
-    table.Rehash();
+    table.MakeCaseSensitive();
     EXPECT_EQ(table.Find("Value"), first);
     EXPECT_EQ(table.Find("VALUE"), second);
     EXPECT_EQ(table.Find("value"), nullptr);

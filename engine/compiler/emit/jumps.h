@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -31,25 +32,16 @@ public:
 
 private:
     struct Label {
-        std::string name;  // as first written; empty for a numbered one
-        int32_t number = -1;
-        int32_t position = -1;
-        int32_t lastPending = -1;
-        uint32_t firstLine = 0;  // Scanner::LinesRead
-        std::string Text() const { return name.empty() ? "$" + std::to_string(number) : name; }
-    };
-    struct PendingJump {
-        int32_t jump;
-        int32_t before;  // to the same label, -1 none
+        std::string name;                // as first written; empty for a numbered one
+        uint32_t firstLine = 0;          // Scanner::LinesRead
+        int32_t position = -1;           // -1: not defined yet
+        std::vector<int32_t> pending{};  // jumps to it until then
     };
     Label& Find(std::string_view name);
-    Label& Find(int32_t number);
     void JumpTo(Label& label, int32_t jump);
     void Define(Label& label, uint16_t position);
 
-    std::vector<Label> labels;                        // in the order of their first mention
-    std::unordered_map<std::string, size_t> placeOf;  // of names in it, by the instance's case rule
-    std::vector<int32_t> placeOfNumber;               // of numbered ones, -1 none
-    std::vector<PendingJump> pending;
+    std::deque<Label> named;  // in the order of their first mention
+    std::unordered_map<int32_t, Label> numbered;
     int32_t lastNumber = 0;
 };

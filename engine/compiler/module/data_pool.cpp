@@ -1,45 +1,25 @@
 #include "compiler/module/data_pool.h"
 
-#include <bit>
 #include <cstring>
 
 #include "core/errors/message_names.h"
+#include "core/memory/cells.h"
 
-uint32_t DataPool::PrefixKey(const uint8_t* bytes, uint32_t length) {
-    uint32_t key = 0;
-    std::memcpy(&key, bytes, length);
-    return length << 24 | key;
-}
-
-// The longest that fit into an item.
-const WordRuns& DataPool::LongRuns(uint32_t wordCount) {
-    size_t level = size_t(std::bit_width(wordCount)) - 2;
-    while (longRuns.size() <= level) longRuns.emplace_back(2u << longRuns.size());
-    longRuns[level].Update(data);
-    return longRuns[level];
-}
-
-int64_t DataPool::FindStored(const uint8_t* bytes, uint32_t length) {
+int64_t DataPool::Find(const uint8_t* bytes, uint32_t length) const {
+    auto isAt = [&](uint32_t offset) {
+        return length <= Size() - offset && std::memcmp(&data[offset], bytes, length) == 0;
+    };
     if (length < wordSize) {
-        auto place = byPrefix.find(PrefixKey(bytes, length));
-        return place == byPrefix.end() ? -1 : int64_t{place->second};
+        for (uint32_t offset = 0; offset < Size(); offset += wordSize)
+            if (isAt(offset)) return offset;
+        return -1;
     }
-    // Texts often begin alike: their rarest word leads to the fewest candidates. Where all words are
-    // frequent, longer runs tell more.
-    constexpr uint32_t manyPlaces = 256;
-    const WordRuns* runs = &words;
-    WordRuns::Places found = runs->Rarest(bytes, length / wordSize);
-    if (found.count > manyPlaces && length >= 2 * wordSize) {
-        runs = &LongRuns(length / wordSize);
-        found = runs->Rarest(bytes, length / wordSize);
-    }
-    uint32_t place = found.first;
-    for (uint32_t left = found.count; left > 0; left--, place = runs->Next(place)) {
-        uint32_t offset = place - found.ahead;
-        if (place >= found.ahead && length <= Size() - offset &&
-            std::memcmp(&data[offset], bytes, length) == 0)
-            return offset;
-    }
+    // Texts often begin alike, so the last word leads to fewer places than the first.
+    uint32_t ahead = length / wordSize * wordSize - wordSize;
+    auto places = placesOfWord.find(readAt<uint32_t>(bytes + ahead));
+    if (places == placesOfWord.end()) return -1;
+    for (uint32_t place : places->second)
+        if (place >= ahead && isAt(place - ahead)) return place - ahead;
     return -1;
 }
 
@@ -47,7 +27,7 @@ int16_t DataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
     offset = 0;
     if (length == 0) return 0;
     const auto* bytes = static_cast<const uint8_t*>(item);
-    if (int64_t stored = FindStored(bytes, length); stored >= 0) {
+    if (int64_t stored = Find(bytes, length); stored >= 0) {
         offset = uint32_t(stored);
         return 0;
     }
@@ -60,10 +40,7 @@ int16_t DataPool::Add(const void* item, uint32_t length, uint32_t& offset) {
     }
     data.resize(start + rounded);
     std::memcpy(&data[start], bytes, length);
-    words.Update(data);
-    for (; used < Size(); used += wordSize)
-        for (uint32_t prefix = 1; prefix < wordSize; prefix++)
-            byPrefix.try_emplace(PrefixKey(&data[used], prefix), used);
+    for (; used < Size(); used += wordSize) placesOfWord[readAt<uint32_t>(&data[used])].push_back(used);
     offset = start;
     return 0;
 }

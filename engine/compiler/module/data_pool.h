@@ -4,8 +4,6 @@
 #include <unordered_map>
 #include <vector>
 
-#include "compiler/module/word_runs.h"
-
 // Constants of a module. Items stand at multiples of 4 and never cross a 16 KB boundary; equal bytes are
 // stored once, also when they stand inside older items.
 class DataPool {
@@ -19,14 +17,10 @@ public:
     uint32_t Size() const { return uint32_t(data.size()); }
 
 private:
-    static constexpr uint32_t wordSize = WordRuns::wordSize;
+    static constexpr uint32_t wordSize = 4;
 
-    static uint32_t PrefixKey(const uint8_t* bytes, uint32_t length);
-    int64_t FindStored(const uint8_t* bytes, uint32_t length);
-    const WordRuns& LongRuns(uint32_t wordCount);
+    int64_t Find(const uint8_t* bytes, uint32_t length) const;  // -1: they are nowhere
 
     std::vector<uint8_t> data;
-    std::unordered_map<uint32_t, uint32_t> byPrefix;  // first offset of one to three bytes
-    WordRuns words{1};
-    std::vector<WordRuns> longRuns;  // of 2, 4, 8 ... words, made when they are needed
+    std::unordered_map<uint32_t, std::vector<uint32_t>> placesOfWord;  // offsets, the lowest first
 };

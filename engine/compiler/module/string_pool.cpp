@@ -28,5 +28,5 @@ int16_t StringPool::Add(std::string_view name, uint16_t& index) {
     packed.insert(packed.size() - 1, name).push_back('\0');
     index = count++;
     indexes.try_emplace(Key(name), index);
-    return isPresent && mode == PoolDuplicates::AppendReport ? int16_t{poolNamePresent} : int16_t{0};
+    return 0;
 }

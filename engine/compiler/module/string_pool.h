@@ -6,10 +6,9 @@
 #include <unordered_map>
 
 enum class PoolDuplicates {
-    Append,        // every name gets a place of its own
-    Reuse,         // an equal name gives its index
-    AppendReport,  // appended, and reported as already present
-    Refuse,        // reported with its index, not appended
+    Append,  // every name gets a place of its own
+    Reuse,   // an equal name gives its index
+    Refuse,  // reported with its index, not appended
 };
 
 enum PoolResult : int16_t {

@@ -17,7 +17,6 @@ enum SavedOperandFlag : uint8_t {
     argumentBehindCall = 0x08,  // an argument before it calls a procedure, and is worked out later
     argumentCopyBack = 0x04,    // `code` holds the copy-back, to be pasted behind the call
     argumentKeepCopy = 0x10,    // the call is written a second time with the same value
-    argumentVariantByReference = 0x20,
 };
 
 // An argument of a call, or any operand whose code was cut out to be placed later.

@@ -82,21 +82,7 @@ Literal readWhole(std::string_view digits, char suffix, double value) {
     return ofDouble(length, value, Message::IllegalNumber);
 }
 
-// Most numbers are a few digits and nothing else. 0 when this one isn't.
-size_t shortWholeNumber(std::string_view text, int32_t& value) {
-    constexpr size_t mostDigits = 9;
-    size_t length = 0;
-    value = 0;
-    for (; length < mostDigits && platform::isDigit(characterAt(text, length)); length++)
-        value = value * 10 + (text[length] - '0');
-    constexpr std::string_view goesOn = "0123456789.eEdD!#@";
-    return goesOn.find(characterAt(text, length)) == std::string_view::npos ? length : 0;
-}
-
 Literal readDecimalLiteral(std::string_view text, const International& settings) {
-    int32_t whole;
-    if (size_t digits = shortWholeNumber(text, whole))
-        return readWhole(text.substr(0, digits), characterAt(text, digits), whole);
     double value;
     size_t length = readDecimal(text, value);
     std::string_view number = text.substr(0, length);

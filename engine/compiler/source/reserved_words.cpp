@@ -174,39 +174,11 @@ constexpr auto reservedWords = std::to_array<ReservedWord>({
     {"xor", T_XOR, 0, none},
 });
 
-constexpr size_t longestWord = std::ranges::max(reservedWords, {}, [](const ReservedWord& word) {
-                                   return word.name.size();
-                               }).name.size();
-
-// A hash table with open addressing: a word stands at the place of its hash or soon behind it. 0 is an empty
-// place.
-constexpr size_t placeCount = 512;
-
-// Reserved words have the letters A to Z only.
-constexpr char toLower(char letter) {
-    return char(letter | 0x20);
+constexpr bool precedes(std::string_view left, std::string_view right) {
+    return platform::compareNoCase(left, right) < 0;
 }
 
-bool isSameWord(std::string_view reserved, std::string_view word) {
-    return std::ranges::equal(reserved, word, {}, {}, toLower);
-}
-
-// Three letters and the length tell most words apart; these factors were found by trying.
-constexpr size_t placeOf(std::string_view word) {
-    auto letter = [word](size_t at) { return size_t(uint8_t(toLower(word[at]))); };
-    size_t size = word.size();
-    return (letter(0) * 49 + letter(size / 2) * 9 + letter(size - 1) * 42 + size) % placeCount;
-}
-
-constexpr auto places = [] {
-    std::array<uint8_t, placeCount> filled{};
-    for (size_t i = 0; i < reservedWords.size(); i++) {
-        size_t place = placeOf(reservedWords[i].name);
-        while (filled[place]) place = (place + 1) % placeCount;
-        filled[place] = uint8_t(i + 1);
-    }
-    return filled;
-}();
+static_assert(std::ranges::is_sorted(reservedWords, precedes, &ReservedWord::name));
 
 // 0 for a character that is no suffix.
 constexpr ORX_DATATYPE suffixType(char character) {
@@ -229,12 +201,8 @@ constexpr bool isWordCharacter(char character) {
 }  // namespace
 
 const ReservedWord* lookupReservedWord(std::string_view word) {
-    if (word.empty() || word.size() > longestWord) return nullptr;
-    for (size_t place = placeOf(word); places[place]; place = (place + 1) % placeCount) {
-        const ReservedWord& candidate = reservedWords[places[place] - 1u];
-        if (isSameWord(candidate.name, word)) return &candidate;
-    }
-    return nullptr;
+    auto found = std::ranges::lower_bound(reservedWords, word, precedes, &ReservedWord::name);
+    return found != reservedWords.end() && platform::equalNoCase(found->name, word) ? &*found : nullptr;
 }
 
 ReservedWords::ReservedWords(Parser& owner) : CompilerPart(owner) {

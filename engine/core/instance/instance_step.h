@@ -25,10 +25,7 @@ enum class InstanceMoment {
     StopGlobals,
     StopFileHooks,  // modules read through them to the end, and so may objects that go
     StopTypeInformation,
-    StopCompiler,
     StopNames,
-    StopAutomation,
-    StopDde,
     StopSql,
     StopInternational,
     StopWindows,

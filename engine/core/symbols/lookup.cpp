@@ -29,11 +29,10 @@ Found search(const NameScopes& names, std::string_view name, Wanted wanted) {
     static constexpr Table ofTypes[] = {&NameScopes::dialogTypes, &NameScopes::unitTypes,
                                         &NameScopes::temporaryTypes, &NameScopes::registeredTypes};
     Found found;
-    uint16_t hash = nameHash(name, names.IsCaseSensitive());
     std::span<const Table> tables = wanted == Wanted::Name ? ofNames : ofTypes;
     if (otherThreadCompiles(names.owner)) tables = tables.last(1);
     for (Table table : tables) {
-        Symbol* symbol = (names.*table).FindHashed(name, hash);
+        Symbol* symbol = (names.*table).Find(name);
         if (symbol && symbol->kind != SymbolKind::Placeholder) return {symbol, false};
         if (symbol) found.hostWasAsked = true;
     }

@@ -15,7 +15,7 @@ NameScopes::~NameScopes() = default;
 void NameScopes::MakeCaseSensitive() {
     for (SymbolTable* table : {&localNames, &unitNames, &temporaryNames, &registeredNames, &dialogTypes,
                                &unitTypes, &temporaryTypes, &registeredTypes, &setAsideTypes})
-        table->Rehash();
+        table->MakeCaseSensitive();
 }
 
 void NameScopes::EndProcedure() {

@@ -47,7 +47,7 @@ public:
     static constexpr std::size_t valueLimit = 65536;  // bytes of all values together
 
     explicit SharedGlobals(orxInstance& owner);
-    void MakeCaseSensitive() { globals.Rehash(); }
+    void MakeCaseSensitive() { globals.MakeCaseSensitive(); }
 
     SharedGlobal* Find(std::string_view name) const { return static_cast<SharedGlobal*>(globals.Find(name)); }
     const SymbolTable& All() const { return globals; }

@@ -41,7 +41,6 @@ public:
     virtual void MakeCaseSensitive() {}
 
     std::string name;
-    uint16_t hash = 0;       // set by the table
     Symbol* next = nullptr;  // in the table's order of insertion
     ORX_DATATYPE type = 0;
     SymbolKind kind;

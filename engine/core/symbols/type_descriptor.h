@@ -16,7 +16,7 @@ public:
     void Unbind() override;
     bool Clean(UnregisterNotice notice) override;
     ORX_ERROR Unregister(SymbolTable& table) override;
-    void MakeCaseSensitive() override { members.Rehash(); }
+    void MakeCaseSensitive() override { members.MakeCaseSensitive(); }
     virtual bool IsInUse() const { return false; }  // by loaded modules or objects
     virtual void KeepForObjects() {}                // that Variants may hold, which don't count as users
 
