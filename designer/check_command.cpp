@@ -35,8 +35,8 @@ int checkUniverseFile(const std::vector<std::string>& arguments) try {
     const reporting::UniverseDefinition& definition = file->Universe().Definition();
     reporting::Connection connection(definition.connectionText, file->Folder());
     connection.UseName(definition.connectionName);
-    connection.UseAccount("", passwordFor(definitionForPassword(*file)));
-    requireKnownServer(definitionForPassword(*file));
+    connection.UseAccount("", passwordFor(file->DefinitionWithPath()));
+    requireKnownServer(file->DefinitionWithPath());
     IntegrityReport report = checkIntegrity(file->Universe(), connection, options);
     printResult(textOf(report));
     if (!report.isComplete) return 2;

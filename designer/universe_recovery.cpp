@@ -73,7 +73,7 @@ static std::unique_ptr<UniverseDocument> documentIn(const RecoveryCopy& copy) {
     // A new universe has no folder, so relative paths of files are made absolute.
     if (document->Path().empty() && !path.empty())
         file.Universe().ModifyDefinition([&](reporting::UniverseDefinition& definition) {
-            reporting::nameFilesInFull(definition, std::filesystem::path(path).parent_path());
+            reporting::makePathsAbsolute(definition, std::filesystem::path(path).parent_path());
         });
     for (const auto& [number, value] : view)
         if (number < copiedPathView) document->SetView(number, value);

@@ -6,19 +6,11 @@ using namespace reporting;
 
 namespace {
 
-template <class Values>
-std::string faultOf(const CheckRun& run, const Values& values) {
-    std::string fault = faultOf(run.universe, run.connection, values);
-    if (run.connection.IsCancelled()) throw CheckRun::Stopped();
-    return fault;
-}
-
 std::string typeFault(const CheckRun& run, const ObjectValues& object) try {
     return typeFaultOf(run.universe, run.connection, object);
 } catch (const ConnectionLost&) {
     throw;
 } catch (const DatabaseError&) {
-    if (run.connection.IsCancelled()) throw CheckRun::Stopped();
     return "";  // the type of a text is unknown if it fails only when it runs
 }
 
@@ -36,7 +28,7 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
         for (ElementId id : owner.objects) {
             const ObjectValues& object = **universe.Objects().Find(id);
             run.Begin("Checking " + object.name);
-            std::string fault = faultOf(run, object);
+            std::string fault = faultOf(universe, run.connection, object);
             if (fault.empty() && run.isThorough) fault = typeFault(run, object);
             bool isMeasure = object.qualification == Qualification::measure;
             if (fault.empty() && run.isThorough && !isMeasure && computesTotals(universe, object.select))
@@ -52,7 +44,8 @@ std::size_t checkObjects(const CheckRun& run, IntegrityResultItem& group) {
 std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
     for (const Join* join : run.universe.Joins()) {
         run.Begin("Checking " + (*join)->text);
-        add(group, {ElementKind::join, join->Id()}, (*join)->text, faultOf(run, **join));
+        add(group, {ElementKind::join, join->Id()}, (*join)->text,
+            faultOf(run.universe, run.connection, **join));
     }
     return group.children.size();
 }
@@ -60,7 +53,8 @@ std::size_t checkJoins(const CheckRun& run, IntegrityResultItem& group) {
 std::size_t checkConditions(const CheckRun& run, IntegrityResultItem& group) {
     for (const PredefinedCondition* condition : run.universe.Conditions()) {
         run.Begin("Checking " + (*condition)->name);
-        add(group, {ElementKind::condition, condition->Id()}, (*condition)->name, faultOf(run, **condition));
+        add(group, {ElementKind::condition, condition->Id()}, (*condition)->name,
+            faultOf(run.universe, run.connection, **condition));
     }
     return group.children.size();
 }

@@ -143,8 +143,8 @@ void UniverseDocument::Save(const std::string& path) {
     // When a universe is saved in the same file, absolute paths stay, since copies of the file may need them.
     const bool isKept = path == Path() && Universe().Definition().connectionText == storedConnection;
     auto nameFiles = [&](reporting::UniverseDefinition& definition) {
-        if (isMoved) reporting::nameFilesInFull(definition, former);
-        if (!isKept) reporting::nameFilesFrom(definition, later);
+        if (isMoved) reporting::makePathsAbsolute(definition, former);
+        if (!isKept) reporting::makePathsRelative(definition, later);
     };
     reporting::UniverseSnapshot before = Universe().TakeSnapshot();
     try {
@@ -187,17 +187,17 @@ std::unique_ptr<reporting::Connection> UniverseDocument::Connect() const {
     connection->UseName(definition.connectionName);
     reporting::Application* application = reporting::Application::Current();
     if (application && application->accountOf) {
-        reporting::Account account = application->accountOf(definitionForPassword(file));
+        reporting::Account account = application->accountOf(file.DefinitionWithPath());
         connection->UseAccount(account.user, account.password);
     }
-    requireKnownServer(definitionForPassword(file));
+    requireKnownServer(file.DefinitionWithPath());
     return connection;
 }
 
 void UniverseDocument::AccountWasRefused() const {
     reporting::Application* application = reporting::Application::Current();
     if (application && application->onAccountRefused)
-        application->onAccountRefused(definitionForPassword(file));
+        application->onAccountRefused(file.DefinitionWithPath());
 }
 
 Subscription UniverseDocument::Listen(std::function<void(DocumentChange)> listener) {

@@ -78,7 +78,7 @@ bool printReports(Application& application, Document& document,
         if (!hasExtension(path.native())) path += extensionOf(FileKind::html);
         if (!exportReports(application, document, reports, formatOf(path), path))
             application.log.Write(path.native() +
-                                  " has boxes in place of some letters, since no font of this " +
+                                  " has boxes in place of some characters, since no font of this " +
                                   "machine has them. Install one that does, such as fonts-noto-cjk.");
     }
     document.NotePrinting();

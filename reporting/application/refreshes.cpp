@@ -48,7 +48,7 @@ struct Source {
           connection(file->Universe().Definition().connectionText, file->Folder()) {
         connection.UseName(file->Universe().Definition().connectionName);
         if (!application.accountOf) return;
-        Account account = application.accountOf(definitionForPassword(*file));
+        Account account = application.accountOf(file->DefinitionWithPath());
         connection.UseAccount(account.user, account.password);
     }
 };
@@ -57,11 +57,11 @@ void connect(Source& source, const Application& application, int mostSeconds) tr
     source.connection.Open(mostSeconds ? std::min(mostSeconds, Connection::longestLogin)
                                        : Connection::longestLogin);
 } catch (const DatabaseError&) {
-    if (application.onAccountRefused) application.onAccountRefused(definitionForPassword(*source.file));
+    if (application.onAccountRefused) application.onAccountRefused(source.file->DefinitionWithPath());
     throw;
 }
 
-void tellUnreadLinks(const Application& application, const UniverseFile& universe) {
+void logUnreadLinks(const Application& application, const UniverseFile& universe) {
     for (const LinkedFile& linked : universe.linkedFiles) {
         if (!linked.problem.empty()) application.log.Write(linked.problem);
     }
@@ -93,7 +93,7 @@ QuerySurroundings surroundingsOf(const Application& application) {
 }
 
 // Logs a chosen context that the universe doesn't have, since queries ignore it.
-void tellUnknownContext(const Application& application, const Universe& universe) {
+void logUnknownContext(const Application& application, const Universe& universe) {
     if (universe.Contexts().Count() == 0) return;
     std::shared_ptr<Variable> variable = application.variables.Find(contextVariable);
     auto isKnown = [&](const std::string& name) { return universe.Contexts().FindIgnoringCase(name); };
@@ -161,8 +161,8 @@ NewRows readRows(Application& application, DataProvider& dataProvider,
     auto source = sources.find(provider.universe);
     if (source == sources.end()) {
         source = sources.try_emplace(provider.universe, file, application).first;
-        tellUnreadLinks(application, *source->second.file);
-        tellUnknownContext(application, source->second.file->Universe());
+        logUnreadLinks(application, *source->second.file);
+        logUnknownContext(application, source->second.file->Universe());
     }
     Source& used = source->second;
     const Universe& universe = used.file->Universe();
@@ -170,7 +170,7 @@ NewRows readRows(Application& application, DataProvider& dataProvider,
     bool isRowLimitOfUniverse = limits.rows != provider.mostRows;
     if (isRowLimitOfUniverse) ++limits.rows;  // which tells whether there are more
     requireItems(provider, universe);
-    requireKnownServer(definitionForPassword(*used.file));
+    requireKnownServer(used.file->DefinitionWithPath());
     connect(used, application, limits.secondsToAnswer);
     Universe asked;
     asked.Restore(universe.TakeSnapshot());
@@ -199,8 +199,8 @@ bool refreshAll(Application& application, const DataProviders& providers) try {
                                            [&] { return readRows(application, *provider, sources); }));
     }
     DateTime now = presentTime();
-    for (std::size_t place = 0; place < providers.size(); ++place) {
-        providers[place]->TakeRows(std::move(results[place].rows), now, results[place].areCut);
+    for (std::size_t i = 0; i < providers.size(); ++i) {
+        providers[i]->TakeRows(std::move(results[i].rows), now, results[i].areCut);
     }
     return true;
 } catch (const RefreshError& error) {

@@ -22,7 +22,7 @@ struct Variable {
 class Variables {
 public:
     std::size_t Count() const { return variables.size(); }
-    std::shared_ptr<Variable> At(std::size_t place) const { return variables[place]; }
+    std::shared_ptr<Variable> At(std::size_t index) const { return variables[index]; }
     std::shared_ptr<Variable> Find(std::string_view name) const;  // null: there is none
     std::shared_ptr<Variable> Add(
         const Variable& variable);  // returns an existing variable of this name unchanged

@@ -9,7 +9,6 @@
 #include "reporting/connections/connection_list.h"
 #include "reporting/connections/known_servers.h"
 #include "reporting/databases/installed_drivers.h"
-#include "reporting/files/universe_file.h"
 
 namespace reporting {
 
@@ -21,13 +20,6 @@ static bool isWhollyShown(const ConnectionText& connection) {
         return !platform::isOneOfNoCase(attribute.first, harmless);
     });
     return connection.Text().size() <= longestShown && others == (connection.Server().empty() ? 0 : 1);
-}
-
-UniverseDefinition definitionForPassword(const UniverseFile& universe) {
-    UniverseDefinition definition = universe.Universe().Definition();
-    const ConnectionText whole = wholeConnection(definition.connectionText, universe.Folder());
-    if (!whole.DatabaseFile().empty()) definition.connectionText = whole.Text();
-    return definition;
 }
 
 std::string keptPassword(const UniverseDefinition& universe) {

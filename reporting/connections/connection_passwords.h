@@ -9,11 +9,7 @@
 
 namespace reporting {
 
-class UniverseFile;
-
-// The definition with the absolute path of the database file, as the functions below and those of
-// known_servers.h need it.
-UniverseDefinition definitionForPassword(const UniverseFile& universe);
+// These take a definition from UniverseFile::DefinitionWithPath.
 
 // The stored password for the universe's database; empty: none. The stored connection must lead to the same
 // server and database, as the universe may come from a stranger.

@@ -7,7 +7,7 @@ namespace reporting {
 // Whether the connection of a universe may be opened. A stranger's universe could send the user's password to
 // any server, so the user needs a connection of their own to the same server and database, like a known host
 // of ssh. A connection that only names a database file is always allowed.
-// Takes the result of definitionForPassword.
+// Takes a definition from UniverseFile::DefinitionWithPath.
 bool isKnownServer(const UniverseDefinition& universe);
 
 // Throws a DatabaseError that explains how to allow the connection, unless it is known.

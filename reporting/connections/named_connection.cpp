@@ -1,7 +1,6 @@
 #include "reporting/connections/named_connection.h"
 
 #include <algorithm>
-#include <regex>
 
 #include "platform/lists_in_words.h"
 #include "reporting/databases/catalogue.h"
@@ -15,16 +14,6 @@ NamedConnection connectionOf(const UniverseDefinition& universe) {
             .parameters = universe.connectionParameters};
 }
 
-static std::string versionOf(Connection& connection) {
-    if (const std::string_view question = connection.Product().versionQuery; !question.empty())
-        return connection.Read(std::string(question), {}, {{"version", ValueType::text}})
-            .columns.at(0)
-            .ExactText(0);
-    // Drivers pad the numbers with zeros: 10.11.000019.
-    static const std::regex zeros(R"(\b0+(?=\d))");
-    return std::regex_replace(connection.Information(SQL_DBMS_VER), zeros, "");
-}
-
 std::string testConnection(Connection& connection) {
     constexpr int longestWait = 10;  // seconds
     connection.Open(longestWait);
@@ -34,7 +23,7 @@ std::string testConnection(Connection& connection) {
         return database.empty() || table.qualifier.empty() || table.qualifier == database;
     };
     auto tables = std::ranges::count_if(Catalogue(connection).Tables(), isOfDatabase);
-    std::string product = connection.Information(SQL_DBMS_NAME) + ' ' + versionOf(connection);
+    const std::string product = connection.Information(SQL_DBMS_NAME);
     // Some drivers take any file for a database without tables.
     if (tables == 0) return product + " answers, but finds no tables. Is this the right database?";
     return product + ", " + platform::countText(std::size_t(tables), "table", "tables");

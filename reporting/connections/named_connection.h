@@ -28,7 +28,7 @@ struct NamedConnection {
 
 NamedConnection connectionOf(const UniverseDefinition& universe);
 
-// Opens the connection and says what answers there: "SQLite 3.40.1, 8 tables". Throws a DatabaseError.
+// Opens the connection and says what answers there: "SQLite, 8 tables". Throws a DatabaseError.
 std::string testConnection(Connection& connection);
 
 }  // namespace reporting

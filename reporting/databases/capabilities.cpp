@@ -34,13 +34,13 @@ static std::string readQuote(Connection& connection) {
 
 SqlNames readSqlNames(Connection& connection) {
     SqlNames names{.quote = readQuote(connection)};
-    const std::uint32_t letters = connection.Number(SQL_IDENTIFIER_CASE);
-    if (letters == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
-    if (letters == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
+    const std::uint32_t letterCase = connection.Number(SQL_IDENTIFIER_CASE);
+    if (letterCase == SQL_IC_UPPER) names.unquoted = LetterCase::upper;
+    if (letterCase == SQL_IC_LOWER) names.unquoted = LetterCase::lower;
     const std::string query(connection.Product().caseQuery);
     names.areTablesCaseSensitive =
         query.empty()
-            ? letters == SQL_IC_SENSITIVE
+            ? letterCase == SQL_IC_SENSITIVE
             : connection.Read(query, {}, {{"case", ValueType::text}}).columns.at(0).ExactText(0) == "0";
     return names;
 }

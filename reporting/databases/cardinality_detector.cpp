@@ -79,8 +79,9 @@ std::optional<bool> CardinalityDetector::IsOne(const JoinEnd& end) {
         std::vector<std::string> columns = constantColumns(universe, end.table);
         columns.insert(columns.end(), end.columns.begin(), end.columns.end());
         return std::ranges::any_of(keys, [&](const auto& key) { return holdsAll(columns, key); });
+    } catch (const ConnectionLost&) {
+        throw;
     } catch (const DatabaseError&) {
-        Catalogue(connection).Tables();  // throws when the connection is lost, or the user cancelled
         return std::nullopt;
     }
 }

@@ -73,9 +73,9 @@ static ColumnType typeOf(const ResultSet& columns, std::size_t row, Connection& 
     return isDoubtful && connection.Product().hasColumnTypes ? ColumnType::text : type;
 }
 
-// Whether the type's name tells the type. SQLite accepts any name, and has none for computed columns of
+// Whether the type is known by its name. SQLite accepts any name, and has none for computed columns of
 // views. In tables made by CREATE TABLE AS, "NUM" may stand for dates too.
-static bool isTypeTold(const ResultSet& columns, std::size_t row) {
+static bool hasKnownType(const ResultSet& columns, std::size_t row) {
     std::string name = textOf(columns, 5, row);
     return name != "NUM" && columnTypeNamed(name) != ColumnType::other;
 }
@@ -145,7 +145,7 @@ static std::vector<ResultSet> columnsLike(Connection& connection, const Catalogu
 
 std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& table) {
     std::vector<TableColumn> columns;
-    std::vector<std::string> untold;
+    std::vector<std::string> untyped;
     for (const ResultSet& rows : columnsLike(connection, table)) {
         for (std::size_t row = 0; row < rows.RowCount(); ++row) {
             // "_" in a name matches any character, so there may be columns of other tables.
@@ -153,23 +153,22 @@ std::vector<TableColumn> Catalogue::ColumnsWithoutKeys(const CatalogueTable& tab
                              (table.owner.empty() || textOf(rows, 1, row) == table.owner);
             if (!isOfTable) continue;
             columns.push_back({textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::none});
-            if (!isTypeTold(rows, row)) untold.push_back(columns.back().name);
+            if (!hasKnownType(rows, row)) untyped.push_back(columns.back().name);
         }
     }
-    askValues(connection, table, untold, columns);
+    askValues(connection, table, untyped, columns);
     return columns;
 }
 
 // The database's message when a single table can't be read; empty: it can.
 template <class Read>
-std::string Catalogue::FaultOf(Read read) {
-    try {
-        read();
-        return "";
-    } catch (const DatabaseError& failure) {
-        Tables();  // throws when the connection is lost, or the user cancelled
-        return failure.what();
-    }
+static std::string faultOf(Read read) try {
+    read();
+    return "";
+} catch (const ConnectionLost&) {
+    throw;
+} catch (const DatabaseError& failure) {
+    return failure.what();
 }
 
 void Catalogue::MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns) {
@@ -194,7 +193,7 @@ std::vector<std::vector<TableColumn>> Catalogue::ColumnsOfEach(const std::vector
     std::vector<std::vector<TableColumn>> columns;
     for (const CatalogueTable& table : tables) {
         std::vector<TableColumn>& read = columns.emplace_back(all[table]);
-        std::string fault = FaultOf([&] {
+        std::string fault = faultOf([&] {
             if (read.empty()) read = ColumnsWithoutKeys(table);
             for (TableColumn& column : read) column.key = ColumnKey::none;
             MarkKeys(table, read);
@@ -263,10 +262,10 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
         tables.emplace(std::move(table), std::vector<TableColumn>());
     }
     for (const CatalogueTable& group : groups) {
-        if (FaultOf([&] { ReadColumns(group, tables); }).empty()) continue;
+        if (faultOf([&] { ReadColumns(group, tables); }).empty()) continue;
         for (auto& [table, columns] : tables) {  // some drivers fail if a single view can't be read
             if (groupOf(table) != group) continue;
-            FaultOf([&, &table = table, &columns = columns] { columns = ColumnsWithoutKeys(table); });
+            faultOf([&, &table = table, &columns = columns] { columns = ColumnsWithoutKeys(table); });
             for (TableColumn& column : columns) column.key = ColumnKey::notRead;
         }
     }
@@ -274,17 +273,17 @@ std::map<CatalogueTable, std::vector<TableColumn>> Catalogue::TablesWithColumns(
 }
 
 void Catalogue::ReadColumns(const CatalogueTable& group, TableMap& tables) {
-    std::map<CatalogueTable, std::vector<std::string>> untold;
+    std::map<CatalogueTable, std::vector<std::string>> untyped;
     for (const ResultSet& rows : columnsLike(connection, group)) {
         for (std::size_t row = 0; row < rows.RowCount(); ++row) {
             auto table = tables.find({textOf(rows, 0, row), textOf(rows, 1, row), textOf(rows, 2, row)});
             if (table == tables.end() || groupOf(table->first) != group) continue;
             table->second.push_back(
                 {textOf(rows, 3, row), typeOf(rows, row, connection), ColumnKey::notRead});
-            if (!isTypeTold(rows, row)) untold[table->first].push_back(table->second.back().name);
+            if (!hasKnownType(rows, row)) untyped[table->first].push_back(table->second.back().name);
         }
     }
-    for (const auto& [table, names] : untold) askValues(connection, table, names, tables[table]);
+    for (const auto& [table, names] : untyped) askValues(connection, table, names, tables[table]);
 }
 
 std::vector<std::vector<std::string>> Catalogue::UniqueKeys(const CatalogueTable& table) {

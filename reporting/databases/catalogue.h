@@ -53,8 +53,6 @@ private:
     void ReadColumns(const CatalogueTable& group, TableMap& tables);
     std::vector<TableColumn> ColumnsWithoutKeys(const CatalogueTable& table);
     void MarkKeys(const CatalogueTable& table, std::vector<TableColumn>& columns);
-    template <class Read>
-    std::string FaultOf(Read read);
     ResultSet ReadPrimaryKey(const CatalogueTable& table);
     std::string PrimaryKeyColumn(const CatalogueTable& table, const std::string& placeInKey);  // empty: none
     ResultSet ReadForeignKeys(const CatalogueTable& table);

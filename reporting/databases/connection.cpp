@@ -78,16 +78,13 @@ std::string adviceOnSilence(const std::string& connectionName, const std::string
     const std::string connection =
         connectionName.empty() ? "" : ' ' + platform::onOneLine(connectionName, longestName);
     return "\nThe connection" + connection + " leads to " + place +
-           ". Start the server there, or change the connection in plinth with Edit > Connections.";
+           ". Check that a server runs there, or change the connection in plinth with Edit > Connections.";
 }
 
 void openOrAdvise(Session& session, const ConnectionText& text, int seconds, const std::string& advice) try {
     session.Open(text, seconds);
 } catch (const ConnectionLost& failure) {
-    const std::string reason = failure.what();
-    const bool hasAnswered =  // PostgreSQL refused the password, or its driver has none
-        reason.find("FATAL:") != reason.npos || reason.find("no password supplied") != reason.npos;
-    throw ConnectionLost(hasAnswered ? reason : reason + advice);
+    throw ConnectionLost(failure.what() + advice);
 }
 
 }  // namespace
@@ -110,7 +107,7 @@ void Connection::UseAccount(const std::string& userName, const std::string& user
 }
 
 void Connection::Open(int seconds) {
-    if (isCancelled) throw DatabaseError("The question to the database was stopped.");
+    if (isCancelled) throw ConnectionLost("The question to the database was stopped.");
     if (session) return;
     auto opening = std::make_shared<Session>();
     std::string driver = driverOf(text);
@@ -169,7 +166,12 @@ template <class Result>
 Result Connection::Ask(std::function<Result(Session&)> question) {
     Open();
     auto answer = std::make_shared<Result>();
-    session->Run([&used = *session, answer, question] { *answer = question(used); });
+    try {
+        session->Run([&used = *session, answer, question] { *answer = question(used); });
+    } catch (const DatabaseError& error) {
+        if (isCancelled) throw ConnectionLost(error.what());
+        throw;
+    }
     return std::move(*answer);
 }
 

@@ -50,7 +50,8 @@ public:
     std::string Information(SQLUSMALLINT kind);  // a text from SQLGetInfo, such as SQL_DBMS_VER
     std::uint32_t Number(SQLUSMALLINT kind);     // a number or bit mask from SQLGetInfo
 
-    // Cancels the current request within a second, also while the connection opens. Later requests fail.
+    // Cancels the current request within a second, also while the connection opens. This and all later
+    // requests throw a ConnectionLost.
     void Cancel();
     bool IsCancelled() const { return isCancelled; }  // for long work between requests
 

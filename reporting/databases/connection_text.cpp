@@ -26,13 +26,13 @@ std::string takeValue(std::string_view& text) {
     std::string value;
     std::size_t start = text.find_first_not_of(' ');
     if (start != text.npos && text[start] == '{') {
-        std::size_t place = start + 1;
-        for (; place < text.size(); ++place) {
-            if (text[place] == '}' && text.substr(place + 1, 1) != "}") break;
-            if (text[place] == '}') ++place;  // }} stands for }
-            value += text[place];
+        std::size_t at = start + 1;
+        for (; at < text.size(); ++at) {
+            if (text[at] == '}' && text.substr(at + 1, 1) != "}") break;
+            if (text[at] == '}') ++at;  // }} stands for }
+            value += text[at];
         }
-        text.remove_prefix(std::min(place, text.size()));
+        text.remove_prefix(std::min(at, text.size()));
     } else {
         value = platform::trimmed(text.substr(0, text.find(';')));
     }

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "platform/letter_case.h"
+#include "platform/odbc_cell_form.h"
 #include "reporting/databases/database_error.h"
 #include "reporting/databases/installed_drivers.h"
-#include "reporting/databases/text_literal.h"
 #include "reporting/universe/sql_text.h"
 
 namespace reporting {
@@ -32,7 +32,6 @@ constexpr DatabaseProduct sqlite{
     .place = DataPlace::file,
     .periods = {"CAST(strftime('%Y', ?) AS INTEGER)", "(CAST(strftime('%m', ?) AS INTEGER) + 2) / 3",
                 "CAST(strftime('%m', ?) AS INTEGER)"},
-    .versionQuery = "SELECT sqlite_version()",
     .caseQuery = "SELECT 'play'='Play' COLLATE NOCASE",  // SQLite's driver reports it wrongly
     .hasColumnTypes = false,
     .systemTablePrefix = "sqlite_",
@@ -45,7 +44,6 @@ constexpr DatabaseProduct postgres{
     .port = "5432",
     .likeOperand = "CAST(? AS TEXT)",  // removes the trailing blanks of a CHAR column
     .areNullsLargest = true,
-    .versionQuery = "SELECT split_part(current_setting('server_version'), ' ', 1)",
     .schemaQuery = "SELECT current_schema()",
     .partialIndexesQuery = partialIndexesOfPostgres,
 };
@@ -82,10 +80,10 @@ constexpr KnownName knownNames[] = {
 }  // namespace
 
 const DatabaseProduct& productNamed(std::string_view name) {
-    std::string letters(name);
-    std::ranges::transform(letters, letters.begin(), platform::toLower);
+    std::string lowerName(name);
+    std::ranges::transform(lowerName, lowerName.begin(), platform::toLower);
     for (const auto& [part, product] : knownNames) {
-        if (letters.find(part) != letters.npos) return product;
+        if (lowerName.find(part) != lowerName.npos) return product;
     }
     return unknownProduct;
 }
@@ -99,6 +97,18 @@ const DatabaseProduct& productOf(const UniverseDefinition& universe) try {
     return productNamed(driverOf(ConnectionText(universe.connectionText)), universe.sqlNames.quote);
 } catch (const DatabaseError&) {  // without ODBC, the driver of a data source is unknown
     return productNamed("", universe.sqlNames.quote);
+}
+
+std::string textLiteral(std::string_view text, const DatabaseProduct& product) {
+    const bool isOdd = text.find_first_of(std::string_view("\\\0", 2)) != text.npos;
+    const bool isOfPostgres = product.id == DatabaseProduct::Id::postgres;
+    if (!isOdd || (!isOfPostgres && !product.hasBackslashEscapes)) return quoteText(text);
+    // Databases related to MariaDB don't all know character sets.
+    if (product.id == DatabaseProduct::Id::mariaDb)
+        return "_utf8mb4 X'" + platform::digitsOfBytes(text) + '\'';
+    std::string doubled;
+    for (char c : text) doubled.append(c == '\\' ? 2 : 1, c);
+    return (isOfPostgres ? "E" : "") + quoteText(doubled);
 }
 
 }  // namespace reporting

@@ -33,9 +33,6 @@ struct DatabaseProduct {
     std::array<std::string_view, 3> periods{};
     bool areNullsLargest = false;  // in the order of ORDER BY
 
-    // Queries the version. Empty: the driver reports it correctly.
-    std::string_view versionQuery{};
-
     // Queries the current schema. Empty: there is none, or the query is unknown.
     std::string_view schemaQuery{};
 
@@ -55,5 +52,8 @@ const DatabaseProduct& productNamed(std::string_view name);
 const DatabaseProduct& productNamed(std::string_view name, std::string_view quote);
 // The database of a universe, as far as the connection string tells it.
 const DatabaseProduct& productOf(const UniverseDefinition& universe);
+
+// A text as a literal in SQL. It means the same whether or not the server is set to treat "\\" as an escape.
+std::string textLiteral(std::string_view text, const DatabaseProduct& product);
 
 }  // namespace reporting

@@ -8,7 +8,7 @@ namespace reporting {
 
 namespace {
 
-constexpr std::string_view letters = "ymdhns";  // from the longest unit to the shortest
+constexpr std::string_view units = "ymdhns";  // from the longest unit to the shortest
 
 std::size_t longest(char letter) {
     return letter == 'y' ? 4 : 2;
@@ -46,7 +46,7 @@ std::optional<DatePattern> DatePattern::From(std::string_view text) {
     for (std::size_t at = 0; at < text.size();) {
         char letter = platform::isLetter(text[at]) ? static_cast<char>(text[at] | 0x20) : text[at];
         std::size_t end = at + 1;
-        if (letters.find(letter) == letters.npos) {
+        if (units.find(letter) == units.npos) {
             if (platform::isLetter(letter) && letter != 't') return std::nullopt;
             letter = text[at];
         } else {
@@ -74,9 +74,9 @@ bool DatePattern::HasTime() const {
 bool DatePattern::IsSortable() const {
     std::size_t next = 0;
     for (const Piece& piece : pieces) {
-        std::size_t place = letters.find(piece.letter);
-        if (place == letters.npos) continue;
-        if (place != next++ || piece.length != longest(piece.letter)) return false;
+        std::size_t unit = units.find(piece.letter);
+        if (unit == units.npos) continue;
+        if (unit != next++ || piece.length != longest(piece.letter)) return false;
     }
     return true;
 }
@@ -84,7 +84,7 @@ bool DatePattern::IsSortable() const {
 std::string DatePattern::Write(const DateTime& moment) const {
     std::string text;
     for (const Piece& piece : pieces) {
-        if (letters.find(piece.letter) == letters.npos) {
+        if (units.find(piece.letter) == units.npos) {
             text += piece.letter;
             continue;
         }
@@ -98,7 +98,7 @@ std::optional<DateTime> DatePattern::Read(std::string_view text) const {
     while (text.ends_with(' ')) text.remove_suffix(1);
     DateTime moment;
     for (const Piece& piece : pieces) {
-        if (letters.find(piece.letter) == letters.npos) {
+        if (units.find(piece.letter) == units.npos) {
             if (!text.starts_with(piece.letter)) return std::nullopt;
             text.remove_prefix(1);
             continue;

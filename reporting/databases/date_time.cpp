@@ -32,8 +32,8 @@ public:
         std::size_t digits = std::min({text.find_first_not_of("0123456789"), text.size(), mostDigits});
         if (digits == 0) fits = false;
         std::uint32_t fraction = 0;
-        for (std::size_t place = 0; place < 6; ++place)
-            fraction = fraction * 10 + std::uint32_t(place < digits ? text[place] - '0' : 0);
+        for (std::size_t digit = 0; digit < 6; ++digit)
+            fraction = fraction * 10 + std::uint32_t(digit < digits ? text[digit] - '0' : 0);
         text.remove_prefix(digits);
         return fraction;
     }

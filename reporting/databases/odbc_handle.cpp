@@ -28,9 +28,9 @@ const char* adviceOn(std::string_view message) {
 }
 
 // PostgreSQL's states 57P01 to 57P05 mean that the server closes the connection. MariaDB's driver has one
-// state for all errors, and codes of its own for a server that can't be reached.
+// state for all errors, and codes of its own for a server that can't be reached, or not any more.
 bool isServerMissing(std::string_view state, SQLINTEGER code) {
-    constexpr SQLINTEGER ofMariaDb[] = {2002, 2003, 2005};
+    constexpr SQLINTEGER ofMariaDb[] = {2002, 2003, 2005, 2006, 2013};
     return state.starts_with("08") || state.starts_with("57P0") ||
            (state == "HY000" && std::ranges::count(ofMariaDb, code) > 0);
 }

@@ -54,9 +54,9 @@ bool isInName(char c) {
 
 // Finds the whole word, also in literals and comments: databases differ in where these begin and end.
 bool hasWord(std::string_view text, std::string_view word) {
-    for (std::size_t place = text.find(word); place != text.npos; place = text.find(word, place + 1)) {
-        const std::size_t end = place + word.size();
-        const bool goesOnBefore = place > 0 && isInName(text[place - 1]) && isInName(word.front());
+    for (std::size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
+        const std::size_t end = at + word.size();
+        const bool goesOnBefore = at > 0 && isInName(text[at - 1]) && isInName(word.front());
         const bool goesOnBehind = end < text.size() && isInName(text[end]) && isInName(word.back());
         if (!goesOnBefore && !goesOnBehind) return true;
     }
@@ -73,8 +73,8 @@ std::string wordOfJoinedStatement(std::string_view sql) {
     const bool hasComments = sql.find("--") != sql.npos || sql.find("/*") != sql.npos;
     std::string word;
     char quote = 0;  // closes the current literal or name; 0: there is none
-    for (std::size_t place = 0; place <= sql.size(); ++place) {
-        const char character = place < sql.size() ? sql[place] : ' ';
+    for (std::size_t at = 0; at <= sql.size(); ++at) {
+        const char character = at < sql.size() ? sql[at] : ' ';
         if (quote) {
             if (character == quote) quote = 0;
             continue;
@@ -97,8 +97,8 @@ std::string wordOfJoinedStatement(std::string_view sql) {
 
 // PostgreSQL's driver reads "pg_{fn read_file('a')}" as a call of pg_read_file.
 bool hasEscapeInName(std::string_view text) {
-    for (std::size_t place = text.find('{', 1); place < text.size() - 1; place = text.find('{', place + 1))
-        if (isInName(text[place - 1]) && !platform::isDigit(text[place + 1])) return true;
+    for (std::size_t at = text.find('{', 1); at < text.size() - 1; at = text.find('{', at + 1))
+        if (isInName(text[at - 1]) && !platform::isDigit(text[at + 1])) return true;
     return false;
 }
 
@@ -133,8 +133,8 @@ void Protection::RequireHarmless(std::string sql) const {
         throw DatabaseError("The SQL text uses " + word +
                             ", which can do more than read the database. Nothing was run.");
     };
-    if (const std::size_t place = sql.find('\0'); place != sql.npos)  // drivers ignore what follows
-        throw DatabaseError("The SQL text has a zero character at its place " + std::to_string(place + 1) +
+    if (const std::size_t at = sql.find('\0'); at != sql.npos)  // drivers ignore what follows
+        throw DatabaseError("The SQL text has a zero character at its place " + std::to_string(at + 1) +
                             ". Nothing was run.");
     std::ranges::transform(sql, sql.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     if (product->joinsStatements) {

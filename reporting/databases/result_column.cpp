@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <limits>
 
 #include "platform/text.h"
 #include "reporting/databases/written_value.h"
@@ -27,9 +26,9 @@ void ResultColumn::Texts::Append(std::string_view text) {
     ends.push_back(characters.size());
 }
 
-std::string_view ResultColumn::Texts::At(std::size_t place) const {
-    std::size_t start = place ? ends[place - 1] : 0;
-    return std::string_view(characters).substr(start, ends[place] - start);
+std::string_view ResultColumn::Texts::At(std::size_t index) const {
+    std::size_t start = index ? ends[index - 1] : 0;
+    return std::string_view(characters).substr(start, ends[index] - start);
 }
 
 ResultColumn::ResultColumn(std::string_view columnName, ValueType columnType)
@@ -95,17 +94,8 @@ void ResultColumn::BecomeText() {
     exactTexts = {};
 }
 
-// Drivers write numbers with 15 digits. For the largest double, this text is rounded up and out of range.
-static Value numberIn(std::string_view text) {
-    constexpr double largest = std::numeric_limits<double>::max();
-    constexpr std::string_view written = "1.79769313486232e+308";
-    if (text == written) return largest;
-    if (text.starts_with('-') && text.substr(1) == written) return -largest;
-    return parseNumber(text);
-}
-
 bool ResultColumn::AppendNumber(std::string_view text) {
-    Value number = numberIn(text);
+    Value number = parseNumber(text);
     if (isMissing(number)) return false;
     AppendValue(number);
     auto* numbers = std::get_if<Numbers>(&values);

@@ -50,7 +50,7 @@ private:
         std::vector<std::size_t> ends;
 
         void Append(std::string_view text);
-        std::string_view At(std::size_t place) const;
+        std::string_view At(std::size_t index) const;
     };
     using WholeNumbers = std::vector<std::int64_t>;  // until the first number with a fraction
     using Numbers = std::vector<double>;

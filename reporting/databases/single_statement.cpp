@@ -12,9 +12,9 @@ bool isSingleStatement(std::string_view sql) {
     sql = sql.substr(0, sql.find_last_not_of("; \t\r\n") + 1);
     const std::string_view untilLast = sql.substr(0, sql.rfind(';') + 1);  // empty if there is none
     char end = 0;  // closes the current literal or name; 0: there is none
-    for (std::size_t place = 0; place < untilLast.size(); ++place) {
-        const char character = untilLast[place];
-        const std::string_view pair = untilLast.substr(place, 2);
+    for (std::size_t at = 0; at < untilLast.size(); ++at) {
+        const char character = untilLast[at];
+        const std::string_view pair = untilLast.substr(at, 2);
         const bool isInText = hasAny("'\"", end), isInName = hasAny("`]", end);
         if (character == '\\' || (!isInText && (hasAny(";$#", character) || pair == "--" || pair == "/*")))
             return false;

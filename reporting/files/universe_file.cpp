@@ -53,6 +53,13 @@ UniverseFile::UniverseFile(const std::string& universePath)
     universe.MarkSaved();
 }
 
+UniverseDefinition UniverseFile::DefinitionWithPath() const {
+    UniverseDefinition definition = universe.Definition();
+    const ConnectionText whole = wholeConnection(definition.connectionText, Folder());
+    if (!whole.DatabaseFile().empty()) definition.connectionText = whole.Text();
+    return definition;
+}
+
 bool UniverseFile::CanBeWritten() const {
     return path.empty() || platform::isWritable(path);
 }

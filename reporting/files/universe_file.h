@@ -32,6 +32,8 @@ public:
     const reporting::Universe& Universe() const { return universe; }
     const std::string& Path() const { return path; }  // empty: never saved
     std::string Folder() const { return folderOfUniverse(path); }
+    // The definition with the absolute path of a database file, as the user's connections have it.
+    UniverseDefinition DefinitionWithPath() const;
 
     bool CanBeWritten() const;
     bool HasChangedOnDisk() const { return stored.HasChangedOnDisk(); }

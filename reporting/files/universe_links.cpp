@@ -43,7 +43,7 @@ std::string linkName(const UniverseFile& owner, const std::string& path) {
     return platform::nameFromFolder(wholePath(owner, path), owner.Folder());
 }
 
-void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) {
+void makePathsAbsolute(UniverseDefinition& definition, const std::string& folder) {
     ConnectionText connection(definition.connectionText);
     if (!connection.DatabaseFile().empty()) {
         connection.CompletePath(folder);
@@ -54,7 +54,7 @@ void nameFilesInFull(UniverseDefinition& definition, const std::string& folder) 
     }
 }
 
-void nameFilesFrom(UniverseDefinition& definition, const std::string& folder) {
+void makePathsRelative(UniverseDefinition& definition, const std::string& folder) {
     ConnectionText connection(definition.connectionText);
     if (!connection.DatabaseFile().empty()) {
         connection.ShortenPath(folder);

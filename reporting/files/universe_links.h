@@ -21,9 +21,9 @@ std::string linkName(const UniverseFile& owner, const std::string& path);
 
 // Makes the paths of the database and of linked universes absolute, before the universe is moved to another
 // folder.
-void nameFilesInFull(UniverseDefinition& definition, const std::string& folder);
+void makePathsAbsolute(UniverseDefinition& definition, const std::string& folder);
 // Makes those in the folder or below it relative, so that they can be moved together with the universe.
-void nameFilesFrom(UniverseDefinition& definition, const std::string& folder);
+void makePathsRelative(UniverseDefinition& definition, const std::string& folder);
 
 std::vector<std::string> linkedFiles(const UniverseFile& owner);  // absolute paths
 

@@ -33,9 +33,9 @@ public:
                  const std::vector<std::string_view>& needed)
         : given("The strategy " + strategy.name + " gives "), rows(read(strategy, connection)) {
         for (std::size_t i = 0; i < rows.columns.size(); ++i)
-            places.emplace(platform::toLowerUnicode(rows.columns[i].Name()), i);
+            indexes.emplace(platform::toLowerUnicode(rows.columns[i].Name()), i);
         for (std::string_view column : needed) {
-            if (!places.contains(column))
+            if (!indexes.contains(column))
                 throw DatabaseError(given + "no column named " + std::string(column) + '.');
             for (std::size_t row = 0; row < Count(); ++row) NeededText(row, column);
         }
@@ -43,8 +43,8 @@ public:
 
     std::size_t Count() const { return rows.RowCount(); }
     std::string Text(std::size_t row, std::string_view column) const {
-        auto place = places.find(column);
-        return place == places.end() ? "" : withoutOuterBlanks(toText(rows.columns[place->second].At(row)));
+        auto known = indexes.find(column);
+        return known == indexes.end() ? "" : withoutOuterBlanks(toText(rows.columns[known->second].At(row)));
     }
     std::string NeededText(std::size_t row, std::string_view column) const {
         std::string text = Text(row, column);
@@ -58,7 +58,7 @@ public:
 private:
     std::string given;  // the start of all errors
     ResultSet rows;
-    std::map<std::string, std::size_t, std::less<>> places;
+    std::map<std::string, std::size_t, std::less<>> indexes;
 };
 
 ColumnKey keyNamed(const std::string& word) {
@@ -133,13 +133,13 @@ const Strategy& StrategyRunner::Find(StrategyKind kind, const std::string& name)
 std::vector<StrategyTable> StrategyRunner::Tables(const std::string& strategy, Connection& connection) const {
     StrategyRows rows(Find(StrategyKind::tables, strategy), connection, {"table_name", "column_name"});
     std::vector<StrategyTable> tables;
-    std::map<CatalogueTable, std::size_t> places;
+    std::map<CatalogueTable, std::size_t> indexes;
     for (std::size_t row = 0; row < rows.Count(); ++row) {
         auto [label, name] = splitLabel(rows.Text(row, "table_name"));
         CatalogueTable table{rows.Text(row, "qualifier"), rows.Text(row, "owner"), name};
-        auto [place, isNew] = places.emplace(table, tables.size());
+        auto [known, isNew] = indexes.emplace(table, tables.size());
         if (isNew) tables.push_back({.table = std::move(table), .label = label});
-        tables[place->second].columns.push_back({rows.Text(row, "column_name"),
+        tables[known->second].columns.push_back({rows.Text(row, "column_name"),
                                                  columnTypeNamed(rows.Text(row, "column_type")),
                                                  keyNamed(rows.Text(row, "column_key"))});
     }

@@ -172,7 +172,7 @@ void DataProviderObject::Export(int32_t number, int32_t option, const char* name
             option == withoutNames ? reporting::ColumnNames::none : reporting::ColumnNames::first;
         if (!reporting::exportRows(application, *existing, format.rows, names, path))
             application.log.Write(path +
-                                  " has question marks in place of some letters, which files of this " +
+                                  " has question marks in place of some characters, which files of this " +
                                   "kind can't hold. Workbooks and CSV files can.");
     } catch (const std::exception& failure) {
         application.log.Write(failure.what());

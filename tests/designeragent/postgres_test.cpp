@@ -44,9 +44,7 @@ TEST(Postgres, GivesTablesOfSeveralOwners) {
         "CREATE TABLE \"Sales (2019)\" (\"order\" INT, place print_kind, sizes INT[])\n");
     if (!server.IsRunning()) GTEST_SKIP() << "PostgreSQL isn't installed";
     Connection connection(server.ConnectionText(), "");
-    EXPECT_TRUE(
-        std::regex_match(testConnection(connection), std::regex("PostgreSQL \\d\\d\\.\\d+, 5 tables")))
-        << testConnection(connection);
+    EXPECT_TRUE(testConnection(connection) == "PostgreSQL, 5 tables") << testConnection(connection);
 
     Universe universe;
     DatabaseContents contents(universe, connection);

@@ -45,11 +45,11 @@ void AskedQuery::ReadResults() {
     std::vector<QueriedObject> objects;
     for (ElementId id : query.results) objects.push_back(queriedObject(universe, id));
     hasTotals = !onGroups.empty() || std::ranges::any_of(objects, &QueriedObject::isTotal);
-    for (std::size_t place = 0; place < objects.size(); ++place) {
-        const QueriedObject& object = objects[place];
+    for (std::size_t index = 0; index < objects.size(); ++index) {
+        const QueriedObject& object = objects[index];
         Use(object.sql.tables, '"' + object.name + '"', object.isTotal);
         if (object.isTotal) {
-            results.push_back({{}, measures.Add(query.results[place], object)});
+            results.push_back({{}, measures.Add(query.results[index], object)});
             continue;
         }
         RowConditions conditions{{}, object.sql.tables};
@@ -96,12 +96,12 @@ void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string
 // measure is allowed if the joins alone make it incompatible, as its totals come from its own rows.
 void AskedQuery::RequireComputable(const MeasureGroup& group) const {
     std::vector<ElementId> objects, conditions;
-    for (std::size_t place = 0; place < query.results.size(); ++place) {
-        if (results[place].shown) objects.push_back(query.results[place]);
+    for (std::size_t index = 0; index < query.results.size(); ++index) {
+        if (results[index].shown) objects.push_back(query.results[index]);
     }
-    for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
-        const QueryCondition& condition = query.conditions.At(place);
-        if (!comparedTotals.contains(place))
+    for (std::size_t index = 0; index < query.conditions.Count(); ++index) {
+        const QueryCondition& condition = query.conditions.At(index);
+        if (!comparedTotals.contains(index))
             (condition.isPredefined ? conditions : objects).push_back(condition.element);
     }
     for (ElementId id : group.counted) {

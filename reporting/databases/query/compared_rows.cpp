@@ -41,23 +41,23 @@ void requireOneSelect(const Universe& universe, const Query& query, const Condit
 // The index of the condition with "Both" or "Except".
 std::optional<std::size_t> findCompared(const QueryConditions& conditions) {
     std::optional<std::size_t> found;
-    for (std::size_t place = 0; place < conditions.Count(); ++place) {
-        if (conditions.At(place).comparison != ConditionOperator::both && !isExcept(conditions.At(place)))
+    for (std::size_t index = 0; index < conditions.Count(); ++index) {
+        if (conditions.At(index).comparison != ConditionOperator::both && !isExcept(conditions.At(index)))
             continue;
         if (found)
             throw QueryError(
                 "A query can have one condition with \"Both\" or \"Except\". Make two queries of it.");
-        found = place;
+        found = index;
     }
     return found;
 }
 
-Query withList(const Query& query, std::size_t place, std::vector<Operand> operands) {
+Query withList(const Query& query, std::size_t index, std::vector<Operand> operands) {
     Query changed = query;
-    QueryCondition condition = query.conditions.At(place);
+    QueryCondition condition = query.conditions.At(index);
     condition.comparison = ConditionOperator::inList;
     condition.operands = std::move(operands);
-    changed.conditions.Replace(place, std::move(condition));
+    changed.conditions.Replace(index, std::move(condition));
     return changed;
 }
 
@@ -73,10 +73,10 @@ RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundi
     }
     if (query.conditions.Count() > 0)
         requireOneSelect(universe, query, query.conditions.Root(), showsMeasures);
-    const std::optional<std::size_t> place = findCompared(query.conditions);
-    if (!place) return selectStatement(universe, query, surroundings, columns);
+    const std::optional<std::size_t> index = findCompared(query.conditions);
+    if (!index) return selectStatement(universe, query, surroundings, columns);
 
-    const QueryCondition& condition = query.conditions.At(*place);
+    const QueryCondition& condition = query.conditions.At(*index);
     const std::vector<Operand>& lists = condition.operands;
     if (lists.size() < 2 || lists[1].values.empty())
         throw QueryError("The condition on \"" + queriedObject(universe, condition.element).name +
@@ -84,13 +84,13 @@ RowSet rowsOf(const Universe& universe, const Query& query, const QuerySurroundi
     // Totals differ between the two lists, so only the other values are compared.
     const SelectedColumns compared = hasTotals ? SelectedColumns::values : columns;
     auto rowsFor = [&](const Operand& list) {
-        return selectStatement(universe, withList(query, *place, {list}), surroundings, compared);
+        return selectStatement(universe, withList(query, *index, {list}), surroundings, compared);
     };
     const RowSet rows =
         combineRows(rowsFor(lists[0]), isExcept(condition) ? "EXCEPT" : "INTERSECT", rowsFor(lists[1]));
     if (!hasTotals) return rows;
     // "Both" counts the rows of both lists, "Except" those of the first one.
-    const Query counted = withList(query, *place, isExcept(condition) ? std::vector{lists[0]} : lists);
+    const Query counted = withList(query, *index, isExcept(condition) ? std::vector{lists[0]} : lists);
     return selectAmong(universe, counted, surroundings, columns, rows);
 }
 

@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "reporting/databases/query/query_error.h"
-#include "reporting/databases/text_literal.h"
 
 namespace reporting {
 
@@ -60,8 +59,8 @@ public:
     }
     std::string Pattern(const char* sqlOperator) const {
         std::string text(object.product.likeOperand);
-        const std::size_t place = text.find('?');
-        if (place != text.npos) text.replace(place, 1, object.expression);
+        const std::size_t position = text.find('?');
+        if (position != text.npos) text.replace(position, 1, object.expression);
         return (text.empty() ? object.expression : text) + ' ' + sqlOperator + ' ' +
                textLiteral(Single(), object.product);
     }

@@ -55,10 +55,10 @@ void findItemsAgain(const Universe& universe, std::vector<Query>& queries, std::
     for (Query& query : queries) {
         for (ElementId& id : query.results) id = finder.Find(id, false);
         for (Sort& sort : query.sorts) sort.object = finder.Find(sort.object, false);
-        for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
-            QueryCondition condition = query.conditions.At(place);
+        for (std::size_t index = 0; index < query.conditions.Count(); ++index) {
+            QueryCondition condition = query.conditions.At(index);
             condition.element = finder.Find(condition.element, condition.isPredefined);
-            query.conditions.Replace(place, std::move(condition));
+            query.conditions.Replace(index, std::move(condition));
         }
     }
     known = std::move(finder.found);

@@ -12,11 +12,11 @@ namespace {
 
 using Kind = ConditionNode::Kind;
 
-std::optional<std::size_t> depthOf(const ConditionNode& node, std::size_t place) {
+std::optional<std::size_t> depthOf(const ConditionNode& node, std::size_t index) {
     if (node.kind == Kind::condition)
-        return node.condition == place ? std::optional<std::size_t>(0) : std::nullopt;
+        return node.condition == index ? std::optional<std::size_t>(0) : std::nullopt;
     for (const ConditionNode& child : node.children) {
-        if (std::optional<std::size_t> depth = depthOf(child, place)) return *depth + 1;
+        if (std::optional<std::size_t> depth = depthOf(child, index)) return *depth + 1;
     }
     return std::nullopt;
 }
@@ -30,14 +30,14 @@ bool hasLevels(const ConditionNode& node, int most) {
 }
 
 // Removes a condition from the tree and renumbers those behind it. False: nothing is left of the node.
-bool takeOut(ConditionNode& node, std::size_t place) {
+bool takeOut(ConditionNode& node, std::size_t index) {
     if (node.kind == Kind::condition) {
-        if (node.condition == place) return false;
-        if (node.condition > place) --node.condition;
+        if (node.condition == index) return false;
+        if (node.condition > index) --node.condition;
         return true;
     }
     std::size_t before = node.children.size();
-    std::erase_if(node.children, [&](ConditionNode& child) { return !takeOut(child, place); });
+    std::erase_if(node.children, [&](ConditionNode& child) { return !takeOut(child, index); });
     if (node.children.size() == 1 && before > 1) node = ConditionNode(std::move(node.children.front()));
     return node.kind == Kind::condition || !node.children.empty();
 }
@@ -51,8 +51,8 @@ bool isWholeNode(const ConditionNode& node, std::size_t conditionCount) {
 
 }  // namespace
 
-std::size_t QueryConditions::LevelOf(std::size_t place) const {
-    return depthOf(root, place).value_or(0);
+std::size_t QueryConditions::LevelOf(std::size_t index) const {
+    return depthOf(root, index).value_or(0);
 }
 
 void QueryConditions::Add(QueryCondition condition) {
@@ -64,29 +64,29 @@ void QueryConditions::Add(QueryCondition condition) {
     }
 }
 
-void QueryConditions::JoinRoot(std::size_t place) {
+void QueryConditions::JoinRoot(std::size_t index) {
     if (root.kind != Kind::all) root = {Kind::all, 0, {std::move(root)}};
-    root.children.push_back({Kind::condition, place, {}});
+    root.children.push_back({Kind::condition, index, {}});
 }
 
-void QueryConditions::Remove(std::size_t place) {
-    conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(place));
-    if (!takeOut(root, place)) root = {};
+void QueryConditions::Remove(std::size_t index) {
+    conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(index));
+    if (!takeOut(root, index)) root = {};
 }
 
 void QueryConditions::Arrange(ConditionNode newRoot) {
     if (!hasLevels(newRoot, mostLevels)) throw QueryError("The conditions stand in too many parentheses.");
     root = std::move(newRoot);
-    for (std::size_t place = 0; place < conditions.size(); ++place) {
-        if (!depthOf(root, place)) JoinRoot(place);
+    for (std::size_t index = 0; index < conditions.size(); ++index) {
+        if (!depthOf(root, index)) JoinRoot(index);
     }
 }
 
 bool QueryConditions::IsWhole() const {
     if (conditions.empty()) return root == ConditionNode();
     if (!isWholeNode(root, conditions.size())) return false;
-    for (std::size_t place = 0; place < conditions.size(); ++place) {
-        if (!depthOf(root, place)) return false;
+    for (std::size_t index = 0; index < conditions.size(); ++index) {
+        if (!depthOf(root, index)) return false;
     }
     return true;
 }

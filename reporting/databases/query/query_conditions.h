@@ -73,13 +73,13 @@ struct ConditionNode {
 class QueryConditions {
 public:
     std::size_t Count() const { return conditions.size(); }
-    const QueryCondition& At(std::size_t place) const { return conditions[place]; }
+    const QueryCondition& At(std::size_t index) const { return conditions[index]; }
     const ConditionNode& Root() const { return root; }  // only valid when there are conditions
-    std::size_t LevelOf(std::size_t place) const;       // number of nodes above the condition
+    std::size_t LevelOf(std::size_t index) const;       // number of nodes above the condition
 
     void Add(QueryCondition condition);  // combines it with the others by AND
-    void Replace(std::size_t place, QueryCondition condition) { conditions[place] = std::move(condition); }
-    void Remove(std::size_t place);
+    void Replace(std::size_t index, QueryCondition condition) { conditions[index] = std::move(condition); }
+    void Remove(std::size_t index);
     // Replaces the tree. Conditions that it lacks are added by AND. Throws a QueryError, and changes nothing,
     // when the tree has more levels than files can keep.
     void Arrange(ConditionNode newRoot);
@@ -89,7 +89,7 @@ public:
 
 private:
     friend struct QueryConditionsFields;
-    void JoinRoot(std::size_t place);
+    void JoinRoot(std::size_t index);
 
     std::vector<QueryCondition> conditions;
     ConditionNode root;

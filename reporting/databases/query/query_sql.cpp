@@ -44,9 +44,9 @@ void requireFitting(const Universe& universe, const Query& first, const Query& q
         throw QueryError("The rows of the queries " + names +
                          " can't be joined, as one has more results than the other.");
     }
-    for (std::size_t place = 0; place < query.results.size(); ++place) {
-        QueriedObject result = queriedObject(universe, query.results[place]);
-        QueriedObject above = queriedObject(universe, first.results[place]);
+    for (std::size_t index = 0; index < query.results.size(); ++index) {
+        QueriedObject result = queriedObject(universe, query.results[index]);
+        QueriedObject above = queriedObject(universe, first.results[index]);
         if (result.type == above.type && patternOf(result) == patternOf(above)) continue;
         throw QueryError("The columns of the queries " + names + " don't fit together: \"" + result.name +
                          "\" is " + kindOf(result) + ", but \"" + above.name + "\" in the same place is " +
@@ -78,8 +78,8 @@ void requireUses(const Universe& universe, const Query& query) {
                          ": the universe keeps it out of them, on the page Advanced of the object.");
     };
     for (ElementId id : query.results) require(id, 0, "among the results");
-    for (std::size_t place = 0; place < query.conditions.Count(); ++place) {
-        const QueryCondition& condition = query.conditions.At(place);
+    for (std::size_t index = 0; index < query.conditions.Count(); ++index) {
+        const QueryCondition& condition = query.conditions.At(index);
         if (!condition.isPredefined) require(condition.element, 1, "in conditions");
     }
     for (const Sort& sort : query.sorts) require(sort.object, 2, "in sorts");

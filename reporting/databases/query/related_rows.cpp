@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    static std::string Number(std::size_t place) { return std::to_string(place + 1); }
+    static std::string Number(std::size_t index) { return std::to_string(index + 1); }
 
     std::string JoinOf(ElementId id) {
         const TableValues& table = **universe.Tables().Find(id);

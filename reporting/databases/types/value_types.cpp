@@ -37,7 +37,6 @@ std::vector<std::string> firstRow(Connection& connection, const std::string& sql
 } catch (const ConnectionLost&) {
     throw;
 } catch (const DatabaseError&) {
-    if (connection.IsCancelled()) throw;
     return {};
 }
 
@@ -72,11 +71,11 @@ std::vector<ColumnType> typesOfValues(Connection& connection, const std::string&
     Kinds kinds = kindsIn(connection, rows, columns);
     std::vector<ColumnType> types;
     for (std::size_t i = 0; i < columns.size(); ++i) {
-        std::string& letters = kinds.ofColumns[i];
-        if (letters.empty() && !kinds.isAll)
-            letters = kindsIn(connection, rows + " WHERE " + columns[i] + " IS NOT NULL", {columns[i]})
-                          .ofColumns[0];
-        types.push_back(typeOfKinds(letters));
+        std::string& found = kinds.ofColumns[i];
+        if (found.empty() && !kinds.isAll)
+            found = kindsIn(connection, rows + " WHERE " + columns[i] + " IS NOT NULL", {columns[i]})
+                        .ofColumns[0];
+        types.push_back(typeOfKinds(found));
     }
     return types;
 }

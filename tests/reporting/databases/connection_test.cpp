@@ -217,7 +217,7 @@ TEST_F(ConnectionTest, TellsWhereNoServerAnswers) {
         connection.UseName("Theatre");
         const std::string error = ErrorOf([&] { connection.Open(); });
         if (error.find("Can't open lib") != error.npos) continue;  // it isn't installed
-        EXPECT_NE(error.find("\nThe connection Theatre leads to 127.0.0.1, port 1. Start"), error.npos)
+        EXPECT_NE(error.find("\nThe connection Theatre leads to 127.0.0.1, port 1. Check"), error.npos)
             << error;
     }
 }

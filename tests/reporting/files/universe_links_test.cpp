@@ -45,15 +45,15 @@ TEST_F(UniverseLinks, StayRelativeWhereTheirFolderIsReachedByALink) {
     UniverseDefinition definition;
     definition.links = {{.file = "base.universe"}, {.file = "../other.universe"}};
     const UniverseDefinition before = definition;
-    nameFilesFrom(definition, folder.Path("way"));
+    makePathsRelative(definition, folder.Path("way"));
     EXPECT_EQ(definition, before);
-    nameFilesInFull(definition, folder.Path("way"));
+    makePathsAbsolute(definition, folder.Path("way"));
     EXPECT_NE(definition, before);
-    nameFilesFrom(definition, folder.Path("way"));
+    makePathsRelative(definition, folder.Path("way"));
     EXPECT_EQ(definition.links[0].file, "base.universe");
     for (const char* chosen : {"way", "real"}) {
         definition.connectionText = "DATABASE=" + folder.Path(chosen) + "/base.db";
-        nameFilesFrom(definition, folder.Path("way"));
+        makePathsRelative(definition, folder.Path("way"));
         EXPECT_EQ(definition.connectionText, "DATABASE=base.db") << chosen;
     }
 }
