@@ -53,14 +53,9 @@ void VariableLineWriter::WriteItem(const Variable& variable, int indent) {
 
 // ---- Records
 
-uint16_t VariableLineWriter::TypeScope() const {
-    bool isShared = scope & (ORX_SCOPE_GLOBAL | ORX_SCOPE_DECLARED_GLOBAL);
-    return isShared ? ORX_SCOPE_GLOBAL : ORX_SCOPE_MODULE;
-}
-
 void VariableLineWriter::WriteRecord(const Variable& variable, int indent) {
     ORX_TYPE_INFO type{};
-    if (OrxGetTypeInfo(model.host.Instance(), module, TypeScope(), int16_t(variable.type >> 16), &type,
+    if (OrxGetTypeInfo(model.host.Instance(), module, typeScope(scope), int16_t(variable.type >> 16), &type,
                        sizeof type))
         return;
     if (type.memberCount == 0) return;
@@ -71,7 +66,7 @@ void VariableLineWriter::WriteRecord(const Variable& variable, int indent) {
 void VariableLineWriter::WriteMembers(const Variable& variable, const ORX_TYPE_INFO& type, int indent) {
     std::vector<ORX_TYPE_MEMBER> members(type.memberCount);
     ORX_ERROR error =
-        OrxGetTypeMembers(model.host.Instance(), module, TypeScope(), int16_t(variable.type >> 16),
+        OrxGetTypeMembers(model.host.Instance(), module, typeScope(scope), int16_t(variable.type >> 16),
                           members.data(), uint16_t(members.size() * sizeof members[0]));
     if (error) {
         AddLine(std::string(std::size_t(indent), ' ') + "Can't display - " + std::to_string(error), false,

@@ -33,7 +33,6 @@ private:
 
     bool AddOpenable(const std::string& label, const Variable& variable, int indent);  // whether it is open
     void AddLine(std::string text, bool expandable, const Variable& variable);
-    uint16_t TypeScope() const;
 
     VariablesModel& model;
     orxThread* thread;

@@ -43,22 +43,16 @@ bool find(const EngineHost& host, ORX_MODULE module, const std::string& name, ui
     return error == 0;
 }
 
-// Where the type of a record is declared.
-uint16_t typeScope(const ORX_VAR_INFO& variable) {
-    const bool isShared = variable.scope & (ORX_SCOPE_GLOBAL | ORX_SCOPE_DECLARED_GLOBAL);
-    return isShared ? ORX_SCOPE_GLOBAL : ORX_SCOPE_MODULE;
-}
-
 std::optional<ORX_VAR_INFO> fieldOf(const EngineHost& host, ORX_VAR_INFO variable, std::string_view name) {
     if (isArrayType(variable.type) || typeCode(variable.type) != ORX_DATATYPE_STRUCTURE) return {};
     const auto index = int16_t(variable.type >> 16);
     ORX_TYPE_INFO type{};
-    if (OrxGetTypeInfo(host.Instance(), variable.moduleHandle, typeScope(variable), index, &type,
+    if (OrxGetTypeInfo(host.Instance(), variable.moduleHandle, typeScope(variable.scope), index, &type,
                        sizeof type))
         return {};
     std::vector<ORX_TYPE_MEMBER> fields(type.memberCount);
-    if (OrxGetTypeMembers(host.Instance(), variable.moduleHandle, typeScope(variable), index, fields.data(),
-                          uint16_t(fields.size() * sizeof(ORX_TYPE_MEMBER))))
+    if (OrxGetTypeMembers(host.Instance(), variable.moduleHandle, typeScope(variable.scope), index,
+                          fields.data(), uint16_t(fields.size() * sizeof(ORX_TYPE_MEMBER))))
         return {};
     auto isWanted = [&](const ORX_TYPE_MEMBER& field) { return platform::equalNoCase(field.name, name); };
     const auto field = std::ranges::find_if(fields, isWanted);
@@ -83,8 +77,8 @@ std::string typeName(const EngineHost& host, const ORX_VAR_INFO& variable) {
         default: break;
     }
     ORX_TYPE_INFO type{};
-    OrxGetTypeInfo(host.Instance(), variable.moduleHandle, typeScope(variable), int16_t(variable.type >> 16),
-                   &type, sizeof type);
+    OrxGetTypeInfo(host.Instance(), variable.moduleHandle, typeScope(variable.scope),
+                   int16_t(variable.type >> 16), &type, sizeof type);
     return type.name;
 }
 
@@ -112,7 +106,8 @@ std::string shortened(const std::string& value) {
     return isShort ? value : platform::beginningOfName(value, longest - 3) + "...";
 }
 
-// Nobody knows to which procedure a line of an included file belongs: the call that is shown there answers.
+// The lines of an included file belong to no procedure of the module. The call that is shown there has the
+// variables.
 std::optional<ORX_VAR_INFO> findInIncluded(const EngineHost& host, const std::string& path,
                                            const std::string& name) {
     ORX_VAR_INFO info{};

@@ -26,6 +26,10 @@ constexpr bool isArrayType(ORX_DATATYPE type) {
 constexpr ORX_DATATYPE typeCode(ORX_DATATYPE type) {
     return type & 0xffff;
 }
+// Where the type of a record is declared, by the scope of the variable.
+constexpr uint16_t typeScope(uint16_t scope) {
+    return scope & (ORX_SCOPE_GLOBAL | ORX_SCOPE_DECLARED_GLOBAL) ? ORX_SCOPE_GLOBAL : ORX_SCOPE_MODULE;
+}
 
 // Gives a variable of the paused macro the value that the text stands for. False: it can't have that. Nothing
 // has changed then, and the user was told why.
