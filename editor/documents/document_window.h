@@ -35,5 +35,4 @@ public:
     virtual SaveAnswer AskToSave(const std::string& /*path*/) { return SaveAnswer::cancel; }
     // Asks whether to replace a file that another program has changed since it was read or written here.
     virtual bool ConfirmReplacing(const std::string& /*path*/) { return true; }
-    virtual bool CanClose(const std::string& /*path*/) { return true; }
 };

@@ -200,7 +200,10 @@ bool MacroDocument::WriteMacroFile() {
 }
 
 bool MacroDocument::MayClose() {
-    if (!window.CanClose(path)) return false;
+    if (!isIdleState(host.GetRunState())) {  // the debugger needs the text
+        host.WarnBeep("Stop the macro before you close its window.");
+        return false;
+    }
     ReloadIfChanged();
     if (!isModified) return true;
     const SaveAnswer answer = window.AskToSave(path);
@@ -225,11 +228,7 @@ void MacroDocument::Recover(const UnsavedMacro& lost) {
     window.ShowSurroundings();
 }
 
-void MacroDocument::OnClose() {
-    ForgetErrors();
-}
-
-// Clears the list of errors, which would lead to a file that no window shows.
+// Otherwise the list would lead to a file that no window shows.
 void MacroDocument::ForgetErrors() {
     if (hasErrorMarks) host.errors.ClearErrorList();
 }
@@ -285,8 +284,6 @@ void MacroDocument::MarkPause(int line, const std::string& procedure) {
 }
 
 void MacroDocument::SetReadOnly(bool readOnly) {
-    // Removes the selection that showed the last pause: the next typed character would replace it.
-    if (text.rules.isReadOnly && !readOnly) text.MoveCaret(text.Selection().start);
     text.rules.isReadOnly = readOnly;
     window.Refresh();
 }

@@ -27,8 +27,8 @@ public:
     void ReloadIfChanged();      // reloads a file that another program has changed; unsaved changes stay
     SaveResult Save() override;  // only if there are changes
     SaveResult SaveAs();
-    bool MayClose();  // whether the window may close; asks about changes
-    void OnClose();   // the window closes
+    bool MayClose();      // whether the window may close; asks about changes
+    void ForgetErrors();  // the list of errors, if it leads to this macro
     void OnTextChanged();
 
     // Includes a dialog that is still being drawn in the dialog editor; empty: there is none.
@@ -63,7 +63,6 @@ private:
     std::string FileContents() const;
     std::string FileContents(const TextLines& lines) const;
     bool WriteMacroFile();
-    void ForgetErrors();
     void ChangeMarks(int line, std::uint8_t removed, std::uint8_t added);
 
     EngineHost& host;

@@ -2,11 +2,14 @@
 
 #include <QTimerEvent>
 
+#include "editor/text/text_words.h"
 #include "platform/spelled_names.h"
 
 ConsoleWindow::ConsoleWindow(MainFrame& mainFrame) : PaneWindow(mainFrame, WindowKind::console) {
     setWindowTitle("Console");
     Pane().SetReadOnly(true);
+    connect(&Pane(), &TextEdit::lineActivated, this,
+            [this] { Pane().Select(wordRangeAt(Pane().Text().Lines(), Pane().Text().Caret())); });
 }
 
 void ConsoleWindow::Append(std::string_view text) {

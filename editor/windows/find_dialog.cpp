@@ -1,6 +1,7 @@
 #include "editor/windows/find_dialog.h"
 
 #include <QPushButton>
+#include <QShortcut>
 
 #include "editor/windows/text_edit.h"
 #include "editor/windows/ui_find_dialog.h"
@@ -26,6 +27,7 @@ MacroFindDialog::MacroFindDialog(QWidget* parent, SearchState& searchState, bool
     ui->replacement->setText(search.replacement);
     ui->matchCase->setChecked(search.matchesCase);
     connect(ui->findNext, &QPushButton::clicked, this, &MacroFindDialog::FindNext);
+    new QShortcut(QKeySequence::FindNext, this, this, &MacroFindDialog::FindNext);
     connect(ui->replace, &QPushButton::clicked, this, [this] { Replace(false); });
     connect(ui->replaceAll, &QPushButton::clicked, this, [this] { Replace(true); });
     adjustSize();

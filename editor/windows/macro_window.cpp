@@ -2,7 +2,6 @@
 
 #include <QCloseEvent>
 #include <QMdiSubWindow>
-#include <QScopedValueRollback>
 
 #include "editor/text/text_words.h"
 #include "editor/windows/main_frame.h"
@@ -71,7 +70,6 @@ void MacroWindow::AddToRecentFiles(const std::string& path) {
 
 bool MacroWindow::ChooseSaveName(const std::string& proposed,
                                  const std::function<MacroName(const std::string& typed)>& complete) {
-    const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     auto completeNative = [&](const QString& typed) -> NameToSave {
         const MacroName name = complete(toEngineName(typed));
@@ -83,32 +81,22 @@ bool MacroWindow::ChooseSaveName(const std::string& proposed,
 
 // Activates the window that the question is about.
 SaveAnswer MacroWindow::AskToSave(const std::string& path) {
-    const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     return frame.Ask().AskToSave(frame.NativeName(path));
 }
 
 bool MacroWindow::ConfirmReplacing(const std::string& path) {
-    const QScopedValueRollback asks(isAsking, true);
     BringToTop();
     const QString question =
         "File %1 has been changed by another program since it was opened here. Replace it?";
     return frame.Ask().ConfirmLoss(question.arg(frame.NativeName(path)), "&Replace");
 }
 
-// Whether the window can close at all, before the user is asked about changes. It can't while a question
-// about it is open, nor while a macro runs, as the debugger needs the text that it was compiled from.
-bool MacroWindow::CanClose(const std::string&) {
-    if (isAsking) return false;
-    if (isIdleState(frame.Host().GetRunState())) return true;
-    frame.Host().WarnBeep("Stop the macro before you close its window.");
-    return false;
-}
-
 // Closes this window alone. MainFrame::MayCloseEditors asks for all of them.
 void MacroWindow::closeEvent(QCloseEvent* event) {
     if (!document.MayClose()) return event->ignore();
-    document.OnClose();
+    document.ForgetErrors();
+    frame.Bars().ShowPrompt("");
     frame.ActivateEditorBehind(*this);
     event->accept();
 }

@@ -29,7 +29,6 @@ public:
                         const std::function<MacroName(const std::string& typed)>& complete) override;
     SaveAnswer AskToSave(const std::string& path) override;
     bool ConfirmReplacing(const std::string& path) override;
-    bool CanClose(const std::string& path) override;
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -39,5 +38,4 @@ private:
 
     MacroDocument document;
     MacroRecovery recovery;
-    bool isAsking = false;  // while a question is open, the window can't close
 };

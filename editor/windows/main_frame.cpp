@@ -7,9 +7,9 @@
 #include <QMessageBox>
 #include <QMimeData>
 #include <QPointer>
-#include <QScopedValueRollback>
 #include <QScreen>
 #include <QTimer>
+#include <ranges>
 #include <stdexcept>
 
 #include "editor/text/text_columns.h"
@@ -56,7 +56,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     new WindowList(actions.MenuOf(Command::tile), *area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
         auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
-        if (editor && !isShowingEditors) {
+        if (editor) {
             editorInFront = editor;
             host.TellRunState();
         }
@@ -300,23 +300,16 @@ void MainFrame::CloseWindow(PaneWindow& window) {
     FrameOf(window)->close();
 }
 
-// Otherwise Qt might activate the console, where Run does nothing.
+// Otherwise Qt activates the console if it was used after the other macros.
 void MainFrame::ActivateEditorBehind(const MacroWindow& closing) {
     if (ActiveWindow() != &closing) return;
     for (MacroWindow* editor : Editors())
         if (editor != &closing && !FrameOf(*editor)->isMinimized()) return Activate(*editor);
 }
 
+// Qt activates each window that is shown. The one in front comes last, so that Ctrl+Tab keeps its order.
 void MainFrame::ShowEditors(bool shown) {
-    if (!shown && !activeBeforeRun) activeBeforeRun = ActiveWindow();
-    {
-        const QScopedValueRollback shows(isShowingEditors, true);  // each one is activated
-        for (MacroWindow* editor : Editors()) FrameOf(*editor)->setVisible(shown);
-    }
-    if (!shown) return;
-    PaneWindow* active = activeBeforeRun ? activeBeforeRun.data() : ActiveWindow();
-    activeBeforeRun = nullptr;
-    if (active) Activate(*active);
+    for (MacroWindow* editor : Editors() | std::views::reverse) FrameOf(*editor)->setVisible(shown);
 }
 
 void MainFrame::ReturnToMacro() {
@@ -414,6 +407,8 @@ bool MainFrame::MayCloseEditors() {
 void MainFrame::CloseAll() {
     if (!MayCloseEditors()) return;
     for (QMdiSubWindow* window : area->subWindowList()) delete window;
+    host.errors.ClearErrorList();
+    bars.ShowPrompt("");
     UpdateCommands();
 }
 

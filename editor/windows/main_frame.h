@@ -99,9 +99,7 @@ private:
     std::unique_ptr<Questions> questions;
     FrameHost host{*this};
     QMdiArea* area;
-    QPointer<PaneWindow> activeBeforeRun;
     QPointer<MacroWindow> editorInFront;  // the last active editor, even if a pane has the focus now
-    bool isShowingEditors = false;
     ConsoleWindow* console = nullptr;
     VariablesWindow* variables = nullptr;
 

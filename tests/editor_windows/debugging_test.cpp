@@ -787,9 +787,11 @@ TEST_F(DebuggingTest, TheConsoleForgetsWhatIsOldestBeforeItFillsTheMemory) {
 TEST_F(DebuggingTest, TheMacroThatRanIsInFrontAtItsEnd) {
     MacroWindow& first = Open("first.orx", "Sub Main\nPrint 1\nPrint 2\nEnd Sub\n");
     Open("second.orx", "b\n");
+    Open("third.orx", "c\n");
     frame.Activate(first);
     frame.Execute(Command::variables);
     first.Document().MarkBreakpoint(2, true);
+    const std::vector<MacroWindow*> lastUsedFirst = frame.Editors();
     for (int time = 0; time < 2; time++) {
         frame.Activate(*Variables());  // from there, the macro in front runs again
         Run({[&] {
@@ -798,6 +800,7 @@ TEST_F(DebuggingTest, TheMacroThatRanIsInFrontAtItsEnd) {
         }});
         EXPECT_EQ(frame.ActiveWindow(), &first);
         EXPECT_EQ(frame.focusWidget(), &first.Pane());
+        EXPECT_EQ(frame.Editors(), lastUsedFirst);
     }
 }
 

@@ -101,7 +101,7 @@ TEST_F(EditingTest, FindsAndReplaces) {
     replacement.insert(QChar(0x3a9));
     EXPECT_EQ(replacement.text(), "?") << "no macro can hold it";
     replacement.setText("twofold");
-    findControl<QPushButton>(*dialog, "findNext").click();
+    pressKeys("F3");
     EXPECT_EQ(text.SelectedText(), "two");
     findControl<QPushButton>(*dialog, "replaceAll").click();
     EXPECT_EQ(text.Lines()[0].text, "one twofold");
@@ -220,12 +220,18 @@ TEST_F(EditingTest, UndoneOnceTooOftenStaysForRedo) {
 }
 
 TEST_F(EditingTest, ClosingAWindowForgetsItsErrors) {
-    MacroWindow& wrong = Open("wrong.orx", "Sub Main\n1 +\nEnd Sub\n");
-    frame.Execute(Command::compile);
-    Open("other.orx", "Sub Main\nEnd Sub\n").close();
-    EXPECT_EQ(frame.Host().GetRunState(), RunState::error);
-    wrong.close();
-    EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
+    for (const Command closing : {Command::close, Command::closeAll}) {
+        MacroWindow& wrong = Open("wrong.orx", "Sub Main\n1 +\nEnd Sub\n");
+        frame.Execute(Command::compile);
+        Open("other.orx", "Sub Main\nEnd Sub\n").close();
+        EXPECT_EQ(frame.Host().GetRunState(), RunState::error);
+        frame.Activate(wrong);
+        frame.Execute(Command::nextError);
+        EXPECT_NE(frame.statusBar()->currentMessage(), "");
+        frame.Execute(closing);
+        EXPECT_EQ(frame.Host().GetRunState(), RunState::editing);
+        EXPECT_EQ(frame.statusBar()->currentMessage(), "");
+    }
 }
 
 TEST_F(EditingTest, ClosingAMacroLeadsToTheOneBehindIt) {
@@ -258,19 +264,6 @@ TEST_F(EditingTest, QuestionsShowTheMacroThatTheyAreAbout) {
     frame.Activate(front);
     frame.Execute(Command::closeAll);
     EXPECT_EQ(frame.ActiveWindow(), &front);
-}
-
-TEST_F(EditingTest, AWindowStaysWhileItsFileIsChosen) {
-    frame.Execute(Command::newMacro);
-    typeText("Sub Main");
-    user.whileChoosing = [&] {
-        frame.Execute(Command::closeAll);
-        frame.CloseWindow(Editor());
-    };
-    user.fileToSave = QString::fromStdString(folder.Path("chosen"));
-    frame.Execute(Command::save);
-    EXPECT_EQ(folder.Read("chosen.orx"), "Sub Main\r\n");
-    EXPECT_FALSE(Editor().isWindowModified());
 }
 
 TEST_F(EditingTest, OpensAllFilesThatAreDropped) {

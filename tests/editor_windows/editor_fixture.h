@@ -17,13 +17,10 @@ public:
     std::optional<QString> ChooseFileToOpen() override { return fileToOpen; }
     std::optional<QString> ChooseFileToSave(const QString& file, const CompleteName& complete) override {
         proposed = file;
-        do {
-            if (whileChoosing) whileChoosing();
-            if (!fileToSave) return {};
-            const NameToSave name = complete(*fileToSave);
-            if (name.refusal.isEmpty()) return name.path;
-            messages << name.refusal;
-        } while (whileChoosing);  // which may choose another one
+        if (!fileToSave) return {};
+        const NameToSave name = complete(*fileToSave);
+        if (name.refusal.isEmpty()) return name.path;
+        messages << name.refusal;
         return {};
     }
     SaveAnswer AskToSave(const QString& path) override {
@@ -42,7 +39,6 @@ public:
 
     std::optional<QString> fileToOpen, fileToSave;
     QString proposed;  // in the last dialog for files
-    std::function<void()> whileChoosing;
     bool agrees = true;
     SaveAnswer saveAnswer = SaveAnswer::discard;
     QStringList askedToSave, shownAtQuestion, confirmed, messages;
