@@ -14,7 +14,7 @@ constexpr ControlKind kinds[] = {
     {"TextBox NoEcho", placed, ORX_TEXT_BOX, ORX_CONTROL_HIDDEN_INPUT, 80, 12},
     {"CheckBox", placedWithText, ORX_CHECK_BOX, 0, 80, 10, "Check box"},
     {"OptionButton", placedWithText, ORX_OPTION_BUTTON, 0, 80, 10, "Option"},
-    {"GroupBox", placedWithText, ORX_GROUP_BOX, 0, 90, 50, "Group"},
+    {"GroupBox", placedWithText, ORX_GROUP_BOX, 0, 90, 58, "Group"},
     {"ListBox", placedWithText, ORX_LIST_BOX, 0, 80, 50},
     {"DropListBox", placedWithText, ORX_COMBO_BOX, ORX_CONTROL_LIST_ONLY, 80, 50},
     {"DropComboBox", placedWithText, ORX_COMBO_BOX, 0, 80, 50},

@@ -2,15 +2,17 @@
 
 #include <orx_windows.h>
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScreen>
 #include <algorithm>
 #include <map>
 
+#include "windows/dialogs/bmp_file.h"
 #include "windows/dialogs/control_factory.h"
 #include "windows/dialogs/controls/dialog_control.h"
+#include "windows/dialogs/controls/picture_box.h"
 #include "windows/dialogs/dialog_layout.h"
 #include "windows/engine_text.h"
 
@@ -41,61 +43,73 @@ QRect DialogCanvas::PixelsOf(const Place& place) const {
 
 // ---- Drawing
 
+namespace {
+
+struct DrawnControl {
+    QWidget* widget;
+    Place place;
+    bool isLabel;
+
+    DialogControl& Control() const { return dynamic_cast<DialogControl&>(*widget); }
+};
+
+DrawnControl makeDrawn(const DialogLine& line, QWidget& dialog) {
+    const ControlKind& kind = *line.Kind();
+    std::string text = line.Text().value_or("");
+    if (kind.control == ORX_OK_BUTTON) text = "OK";
+    if (kind.control == ORX_CANCEL_BUTTON) text = "Cancel";
+    ORX_DIALOG description{};
+    description.missingPicture = "Picture";
+    ORX_CONTROL control{};
+    control.kind = kind.control;
+    control.flags = kind.flags;
+    control.text = kind.HasItems() ? "" : text.c_str();
+    const DrawnControl drawn{makeControl(control, description), placeOf(line), kind.control == ORX_LABEL};
+    drawn.widget->setParent(&dialog);
+    if (kind.HasItems()) drawn.Control().SetItems(fromEngineText(text).split('\t'));
+    if (auto* box = dynamic_cast<PictureBox*>(drawn.widget))
+        box->SetPicture(readBmpFile(fromEngineText(text)));
+    if (kind.IsFrame()) drawn.widget->lower();
+    return drawn;
+}
+
+// The units grow until all captions fit, as in a running macro. Sizes are converted without their positions,
+// as rounding would change them when a control is moved.
+DialogUnits unitsFor(const std::vector<DrawnControl>& controls, const Place& whole, const QWidget& canvas) {
+    const auto shows = [&](const DialogUnits& grown, bool labelsCount) {
+        return std::ranges::all_of(controls, [&](const DrawnControl& control) {
+            const QSize size = grown.ToPixels(0, 0, control.place.width, control.place.height).size();
+            return (control.isLabel && !labelsCount) || control.Control().FitsInto(size);
+        });
+    };
+    const QSize room(canvas.screen()->availableSize().width(), QWIDGETSIZE_MAX);  // it scrolls vertically
+    return unitsThatShow(DialogUnits::Of(canvas.font()), {whole.width, whole.height}, room, shows);
+}
+
+}  // namespace
+
 // Renders a window that is never shown into the picture.
 void DialogCanvas::Draw() {
-    struct Control {
-        QWidget* widget;
-        Place place;
-        bool isLabel;
-    };
     QWidget dialog;
     dialog.setFont(font());
     dialog.setPalette(palette());
-    std::vector<Control> controls;
-    ORX_DIALOG description{};
-    description.missingPicture = "Picture";
-    for (const DialogLine& line : design.Block().Lines()) {
-        if (!line.IsOnCanvas()) continue;
-        const ControlKind* kind = line.Kind();
-        std::string text = line.Text().value_or("");
-        if (kind->control == ORX_OK_BUTTON) text = "OK";
-        if (kind->control == ORX_CANCEL_BUTTON) text = "Cancel";
-        ORX_CONTROL control{};
-        control.kind = kind->control;
-        control.flags = kind->flags;
-        control.text = kind->HasItems() ? "" : text.c_str();
-        QWidget* widget = makeControl(control, description);
-        widget->setParent(&dialog);
-        if (kind->HasItems())
-            dynamic_cast<DialogControl&>(*widget).SetItems(fromEngineText(text).split('\t'));
-        if (kind->IsFrame()) widget->lower();
-        controls.push_back({widget, placeOf(line), kind->control == ORX_LABEL});
-    }
-    // The units grow until all captions fit, as in a running macro. Sizes are converted without their
-    // positions, as rounding would change them when a control is moved.
+    std::vector<DrawnControl> controls;
+    for (const DialogLine& line : design.Block().Lines())
+        if (line.IsOnCanvas()) controls.push_back(makeDrawn(line, dialog));
     const Place place = placeOf(design.Line(0));
-    auto shows = [&](const DialogUnits& grown, bool labelsCount) {
-        return std::ranges::all_of(controls, [&](const Control& control) {
-            const QSize size = grown.ToPixels(0, 0, control.place.width, control.place.height).size();
-            return (control.isLabel && !labelsCount) ||
-                   dynamic_cast<DialogControl&>(*control.widget).FitsInto(size);
-        });
-    };
-    const DialogUnits usual = DialogUnits::Of(font());
-    const QSize room(screen()->availableSize().width(), QWIDGETSIZE_MAX);  // the canvas scrolls vertically
-    units = unitsThatShow(usual, {place.width, place.height}, room, shows);
-    QRect whole = PixelsOf({0, 0, place.width, place.height});
-    dialog.resize(whole.size().expandedTo({1, 1}));
-    for (const Control& control : controls) {
-        QRect pixels = PixelsOf(control.place).translated(-margin, -margin);
-        control.widget->setGeometry(dynamic_cast<DialogControl&>(*control.widget).PlaceIn(pixels));
+    units = unitsFor(controls, place, *this);
+    const QSize size = PixelsOf(place).size();
+    dialog.resize(size.expandedTo({1, 1}));
+    for (const DrawnControl& control : controls) {
+        const QRect pixels = PixelsOf(control.place).translated(-margin, -margin);
+        control.widget->setGeometry(control.Control().PlaceIn(pixels));
     }
     picture = QPixmap(dialog.size() * devicePixelRatioF());
     picture.setDevicePixelRatio(devicePixelRatioF());
     picture.fill(palette().color(QPalette::Window));
     if (snapsToGrid) DrawGrid();
     dialog.render(&picture, {}, {}, QWidget::DrawChildren);
-    setMinimumSize(whole.size() + QSize(2 * margin, 2 * margin));
+    setMinimumSize(size + QSize(2 * margin, 2 * margin));
     update();
 }
 
@@ -103,8 +117,8 @@ void DialogCanvas::DrawGrid() {
     QPainter painter(&picture);
     painter.setPen(palette().color(QPalette::Mid));
     const Place whole = placeOf(design.Line(0));
-    for (int x = 2 * grid; x < whole.width; x += 2 * grid)
-        for (int y = 2 * grid; y < whole.height; y += 2 * grid)
+    for (int x = grid; x < whole.width; x += grid)
+        for (int y = grid; y < whole.height; y += grid)
             painter.drawPoint(PixelsOf({x, y, 1, 1}).topLeft() - QPoint(margin, margin));
 }
 
@@ -219,23 +233,23 @@ Place DialogCanvas::Dragged() const {
 
 void DialogCanvas::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
-    bool adds = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
+    const bool adds = event->modifiers() & (Qt::ShiftModifier | Qt::ControlModifier);
     int edges = adds ? 0 : EdgesAt(event->pos());
     // Inside the chosen control, there may be another one at the point.
     if (edges == 0 || edges == inside) {
-        int control = ControlAt(event->pos());
-        bool isKept = design.Selection().Has(control) && !adds;
+        const int control = ControlAt(event->pos());
         Q_EMIT wanted([=](DialogDesign& changed) {
-            if (isKept) {
-                changed.ChooseLast(control);
-            } else if (adds) {
+            if (adds) {
                 changed.Toggle(control);
+            } else if (changed.Selection().Has(control)) {
+                changed.ChooseLast(control);  // all chosen controls can be dragged
             } else {
                 changed.Choose(control);
             }
             return Refusal();
         });
-        edges = adds ? 0 : EdgesAt(event->pos());
+        edges = control && !adds ? inside : 0;
+        if (!control && !adds) edges = EdgesAt(event->pos());  // of the dialog
         if (!control && !edges) edges = band;
     }
     pressedAt = draggedTo = event->pos();
@@ -250,13 +264,17 @@ void DialogCanvas::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void DialogCanvas::mouseReleaseEvent(QMouseEvent*) {
-    const int edges = std::exchange(draggedEdges, 0);
-    if (!isDragging || !edges) return;
-    draggedEdges = edges;
     const Place before = placeOf(design.Chosen()), after = Dragged();
-    draggedEdges = 0;
-    isDragging = false;
-    if (edges == band) {
+    const bool wasDragging = std::exchange(isDragging, false);
+    const int edges = std::exchange(draggedEdges, 0);
+    if (!wasDragging) {
+        // A click on one of several chosen controls chooses it alone.
+        if (edges != inside) return;
+        Q_EMIT wanted([](DialogDesign& changed) {
+            changed.Choose(changed.Selection().Last());
+            return Refusal();
+        });
+    } else if (edges == band) {
         QRect pixels = QRect(pressedAt, draggedTo).normalized().translated(-margin, -margin);
         Place touched{int(pixels.x() / units.width), int(pixels.y() / units.height),
                       int(pixels.width() / units.width) + 1, int(pixels.height() / units.height) + 1};
@@ -278,26 +296,6 @@ void DialogCanvas::mouseDoubleClickEvent(QMouseEvent*) {
 
 // ---- The keyboard
 
-static bool isTyped(const QKeyEvent& key) {
-    const QChar letter = key.text().isEmpty() ? QChar() : key.text().front();
-    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    return !isCommand && (letter.isPrint() || letter.isSurrogate()) && !letter.isSpace();
-}
-
-// Typed characters go into the text of a new control, or behind the items of a list. In other controls, they
-// would replace a text by accident.
-bool DialogCanvas::TakesText() const {
-    const DialogLine& chosen = design.Chosen();
-    const bool isOne = design.Selection().All().size() == 1;
-    return design.Selection().IsNew() || (isOne && chosen.Kind()->HasItems() && chosen.Text());
-}
-
-void DialogCanvas::TypeIntoText(QKeyEvent& key) {
-    Q_EMIT editing();
-    QWidget* field = QApplication::focusWidget();
-    if (field && field != this) QApplication::sendEvent(field, &key);
-}
-
 void DialogCanvas::keyPressEvent(QKeyEvent* event) {
     static const std::map<int, QPoint> ways{
         {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
@@ -310,7 +308,6 @@ void DialogCanvas::keyPressEvent(QKeyEvent* event) {
             return Refusal();
         });
     }
-    if (isTyped(*event) && TakesText()) return TypeIntoText(*event);
     auto way = ways.find(event->key());
     if (way == ways.end() || event->modifiers() & Qt::AltModifier) return QWidget::keyPressEvent(event);
     bool sizes = design.Selection().All().empty() || event->modifiers() & Qt::ShiftModifier;

@@ -42,8 +42,6 @@ private:
     void ShowPointerFor(int edges);
     Place Dragged() const;
     int Snapped(int position) const;
-    bool TakesText() const;
-    void TypeIntoText(QKeyEvent& key);
 
     const DialogDesign& design;
     DialogUnits units{1, 1};

@@ -7,9 +7,8 @@
 #include "editor/dialog_editor/dialog_places.h"
 #include "platform/letter_case.h"
 
-std::string copiedControls(const DialogState& state) {
-    const DialogBlock& block = state.block;
-    auto isChosen = [&](std::size_t line) { return state.selection.Has(block.Lines()[line].id); };
+std::string copiedControls(const DialogBlock& block, const DialogSelection& chosen) {
+    auto isChosen = [&](std::size_t line) { return chosen.Has(block.Lines()[line].id); };
     std::string text;
     for (std::size_t line = 1; line < block.End(); line++) {
         const ControlKind* kind = block.Lines()[line].Kind();

@@ -8,7 +8,7 @@
 // Controls are copied as lines of a macro, so that they can be pasted there as well.
 
 // Includes an option group if all its options are chosen.
-std::string copiedControls(const DialogState& state);
+std::string copiedControls(const DialogBlock& block, const DialogSelection& chosen);
 
 // Inserts the controls before the line `place`, and buttons at the end, and chooses them. Names and places
 // that are taken change. False: the text has no controls.

@@ -11,16 +11,23 @@ constexpr const char* isExpression = "This is an expression, which can only be c
 constexpr int smallestDialog = 10;
 
 // The chosen controls, and the controls in chosen group boxes.
-std::vector<DialogLine*> movedLines(DialogState& state) {
-    std::vector<DialogLine*> moved;
-    std::vector<DialogLine>& lines = state.block.Lines();
-    for (DialogLine& line : lines) {
-        bool isFramed = std::ranges::any_of(lines, [&](const DialogLine& frame) {
-            return state.selection.Has(frame.id) && frame.IsFrame() && placeOf(frame).Contains(placeOf(line));
-        });
-        if (line.IsOnCanvas() && (isFramed || state.selection.Has(line.id))) moved.push_back(&line);
+DialogSelection chosenWithContents(const DialogState& state) {
+    DialogSelection all = state.selection;
+    for (const DialogLine& frame : state.block.Lines()) {
+        if (!frame.IsFrame() || !state.selection.Has(frame.id)) continue;
+        for (const DialogLine& line : state.block.Lines())
+            if (line.IsOnCanvas() && placeOf(frame).Contains(placeOf(line))) all.Add(line.id);
     }
-    return moved;
+    return all;
+}
+
+// The lines of controls that have a place.
+std::vector<DialogLine*> placedLines(DialogBlock& block, const DialogSelection& selection) {
+    std::vector<DialogLine*> lines;
+    for (int control : selection.All())
+        if (DialogLine& line = block.Lines()[block.LineOf(control)]; line.IsOnCanvas())
+            lines.push_back(&line);
+    return lines;
 }
 
 Place alignedPlace(Place place, const Place& to, Alignment alignment) {
@@ -46,6 +53,10 @@ std::size_t titleLine(const DialogBlock& block) {
 
 const DialogLine& DialogDesign::TextLine() const {
     return state.selection.Last() ? Chosen() : state.block.Lines()[titleLine(state.block)];
+}
+
+std::string DialogDesign::Copy() const {
+    return copiedControls(state.block, chosenWithContents(state));
 }
 
 // ---- Choosing
@@ -98,9 +109,8 @@ Refusal DialogDesign::ChangeChosen(const std::function<Refusal(DialogBlock&, Dia
 Refusal DialogDesign::Add(const ControlKind& kind) {
     return Change([&](DialogState& changed) {
         DialogBlock& block = changed.block;
-        const std::size_t chosen = block.LineOf(changed.selection.Last());
-        OrderPlace order = placeForNew(block, kind, chosen);
-        changed.selection.ChooseNew(addControl(block, kind, order.line));
+        const OrderPlace order = placeForNew(block, kind, block.LineOf(changed.selection.Last()));
+        changed.selection.Choose(addControl(block, kind, order.line, order.above));
         if (order.needsOwnGroup) block.Insert(order.line, "OptionGroup");
         return "";
     });
@@ -109,15 +119,16 @@ Refusal DialogDesign::Add(const ControlKind& kind) {
 Refusal DialogDesign::Delete() {
     return Change([](DialogState& changed) -> Refusal {
         DialogBlock& block = changed.block;
-        for (int control : changed.selection.All()) {
+        const DialogSelection deleted = chosenWithContents(changed);
+        for (int control : deleted.All()) {
             std::size_t line = block.LineOf(control);
             const ControlKind* kind = block.Lines()[line].Kind();
             for (std::size_t option :
                  kind && kind->IsOptionGroup() ? block.OptionsOf(line) : std::vector<std::size_t>())
-                if (!changed.selection.Has(block.Lines()[option].id))
+                if (!deleted.Has(block.Lines()[option].id))
                     return "This group has options. Delete them, and it goes as well.";
         }
-        for (int control : changed.selection.All()) block.Remove(block.LineOf(control));
+        for (int control : deleted.All()) block.Remove(block.LineOf(control));
         changed.selection.Choose(0);
         return "";
     });
@@ -136,14 +147,8 @@ Refusal DialogDesign::SetKind(const ControlKind& kind) {
     });
 }
 
-Refusal DialogDesign::Word(const std::function<Refusal(DialogBlock&, DialogLine&)>& change) {
-    const Refusal refusal = ChangeChosen(change);
-    if (refusal.empty()) state.selection.ForgetNew();
-    return refusal;
-}
-
 Refusal DialogDesign::SetName(const std::string& name) {
-    return Word([&](DialogBlock& block, DialogLine& line) -> Refusal {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
         if (name == line.Name()) return "";
         Refusal refusal = problemWithName(block, block.LineOf(line.id), name);
         if (refusal.empty()) line.SetName(name);
@@ -152,7 +157,7 @@ Refusal DialogDesign::SetName(const std::string& name) {
 }
 
 Refusal DialogDesign::SetText(const std::string& text) {
-    return Word([&](DialogBlock& block, DialogLine& chosen) -> Refusal {
+    return ChangeChosen([&](DialogBlock& block, DialogLine& chosen) -> Refusal {
         DialogLine& line = chosen.id ? chosen : block.Lines()[titleLine(block)];
         std::string written = text;
         const bool hasItems = line.Kind()->HasItems();
@@ -221,7 +226,7 @@ Refusal DialogDesign::SizeDialog(int width, int height) {
 
 Refusal DialogDesign::MoveBy(int across, int down) {
     return Change([&](DialogState& changed) -> Refusal {
-        std::vector<DialogLine*> moved = movedLines(changed);
+        const std::vector<DialogLine*> moved = placedLines(changed.block, chosenWithContents(changed));
         for (const DialogLine* line : moved) {  // all move only as far as the first one that reaches the edge
             Place wanted = placeOf(*line);
             wanted.x += across;
@@ -245,15 +250,12 @@ Refusal DialogDesign::SizeBy(int across, int down) {
     const Place dialog = placeOf(Line(0));
     if (state.selection.All().empty()) return SizeDialog(dialog.width + across, dialog.height + down);
     return Change([&](DialogState& changed) -> Refusal {
-        DialogBlock& block = changed.block;
         bool isDone = true;
-        for (int control : changed.selection.All()) {
-            DialogLine& line = block.Lines()[block.LineOf(control)];
-            if (!line.IsOnCanvas()) continue;
-            Place place = placeOf(line);
+        for (DialogLine* line : placedLines(changed.block, changed.selection)) {
+            Place place = placeOf(*line);
             place.width += across;
             place.height += down;
-            isDone &= setPlace(line, sizeInside(block, *line.Kind(), place));
+            isDone &= setPlace(*line, sizeInside(changed.block, *line->Kind(), place));
         }
         return isDone ? "" : isExpression;
     });
@@ -261,15 +263,11 @@ Refusal DialogDesign::SizeBy(int across, int down) {
 
 Refusal DialogDesign::Align(Alignment alignment) {
     return Change([&](DialogState& changed) -> Refusal {
-        DialogBlock& block = changed.block;
-        std::vector<DialogLine*> aligned;
-        for (int control : changed.selection.All())
-            if (DialogLine& line = block.Lines()[block.LineOf(control)]; line.IsOnCanvas())
-                aligned.push_back(&line);
+        const std::vector<DialogLine*> aligned = placedLines(changed.block, changed.selection);
         bool isDone = true;
         for (DialogLine* line : aligned) {
             Place place = alignedPlace(placeOf(*line), placeOf(*aligned.back()), alignment);
-            isDone &= setPlace(*line, placeInside(block, *line->Kind(), place));
+            isDone &= setPlace(*line, placeInside(changed.block, *line->Kind(), place));
         }
         return isDone ? "" : isExpression;
     });

@@ -38,7 +38,7 @@ public:
     bool ChooseNext(bool forward);     // false: there is none
 
     Refusal Add(const ControlKind& kind);  // behind the chosen control
-    Refusal Delete();
+    Refusal Delete();                      // with the controls in a chosen group box, as Copy and MoveBy
     Refusal SetKind(const ControlKind& kind);
     Refusal SetName(const std::string& name);
     Refusal SetText(const std::string& text);  // with a line for each item of a list
@@ -47,12 +47,12 @@ public:
     Refusal SetMeasure(Measure measure, int value);
 
     Refusal SetPlace(const Place& place);  // of the last chosen control
-    Refusal MoveBy(int across, int down);  // with the controls in a chosen group box
+    Refusal MoveBy(int across, int down);
     Refusal SizeBy(int across, int down);
     Refusal Align(Alignment alignment);  // to the last chosen control
     Refusal MoveInOrder(bool forward);   // past the next control in the order of Tab
 
-    std::string Copy() const { return copiedControls(state); }
+    std::string Copy() const;
     Refusal Paste(const std::string& text);
 
     const DialogHistory& History() const { return history; }
@@ -62,7 +62,6 @@ public:
 private:
     bool IsControl(int id) const { return id && Line(id).id == id && Line(id).Kind(); }
     Refusal Change(const std::function<Refusal(DialogState&)>& change);
-    Refusal Word(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
     Refusal SizeDialog(int width, int height);
     Refusal ChangeChosen(const std::function<Refusal(DialogBlock&, DialogLine&)>& change);
 

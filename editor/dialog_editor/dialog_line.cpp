@@ -136,37 +136,10 @@ void DialogLine::RemoveArgument(std::size_t argument) {
     Replace({start, part.start + part.size - start}, "");
 }
 
-void DialogLine::RemoveSpareCommas(std::size_t start) {
-    std::string masked = maskedStatement(source);
-    for (std::size_t comma; (comma = masked.find(',', start)) != std::string::npos;) {
-        const std::size_t next = masked.find_first_not_of(' ', comma + 1);
-        const bool isFirst = masked.find_first_not_of(' ', start) == comma;
-        if (isFirst || next == std::string::npos || masked[next] == ',') {
-            masked.erase(comma, 1);
-            source.erase(comma, 1);
-        } else {
-            start = comma + 1;
-        }
-    }
-    Parse();
-}
-
 void DialogLine::CompleteDialog(std::string_view name, int width, int height) {
     if (typeName.size == 0) SetName(name);
-    if (hasOpenQuote(maskedStatement(source))) Replace({source.size() - End().size(), 0}, "\"");
-    if (field != none && Field().empty()) RemoveArgument(field);
-    const std::size_t behindName = typeName.start + typeName.size;
-    RemoveSpareCommas(behindName);
-
-    std::size_t numbers = arguments.size() - (field == none ? 0 : 1);
-    const std::string_view last = numbers > 0 ? Written(arguments[numbers - 1]) : "";
-    if (last.starts_with('"') || (numbers == 3 && !numberIn(last))) numbers--;  // the title
-    if (numbers == 0) {
-        const std::string size = ' ' + std::to_string(width) + ", " + std::to_string(height);
-        Replace({behindName, 0}, size + (arguments.empty() ? "" : ","));
-    } else if (numbers == 1 || numbers == 3) {
-        InsertBehind(numbers - 1, std::to_string(height));
-    }
+    if (!arguments.empty()) return;
+    Replace({typeName.start + typeName.size, 0}, ' ' + std::to_string(width) + ", " + std::to_string(height));
 }
 
 std::optional<int> DialogLine::Number(Measure measure) const {

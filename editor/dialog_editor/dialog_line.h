@@ -28,7 +28,7 @@ public:
 
     void Rewrite(std::string writtenStatement);
 
-    // Adds the name and the size of the dialog if they are missing or cut off, so that the line compiles.
+    // Adds the name and the size of a dialog that has none.
     void CompleteDialog(std::string_view name, int width, int height);
 
     // Nothing: missing, or an expression, which can't be changed here.
@@ -63,8 +63,7 @@ private:
     void Replace(Part part, std::string_view text);
     void InsertBehind(std::size_t argument, std::string_view text);
     void RemoveArgument(std::size_t argument);
-    void RemoveSpareCommas(std::size_t start);  // without an argument between them
-    bool IsNamedByKind() const;                 // such as "TextBox1" or "UserDialog"
+    bool IsNamedByKind() const;  // such as "TextBox1" or "UserDialog"
     std::string Field() const;
     void SetField(std::string_view name);
 

@@ -19,30 +19,33 @@ static std::size_t startOfLastButtons(const DialogBlock& block) {
     return start;
 }
 
-std::size_t lastOptionIn(const DialogBlock& block, std::size_t frame) {
+// The last control in a group box, or its last option if another option follows. The group box itself if it
+// has none.
+static std::size_t lastIn(const DialogBlock& block, std::size_t frame, const ControlKind& following) {
     std::size_t found = frame;
     for (std::size_t line = 1; line < block.Lines().size(); line++) {
-        const ControlKind* kind = block.Lines()[line].Kind();
-        if (kind && kind->IsOption() && placeOf(block.Lines()[frame]).Contains(placeOf(block.Lines()[line])))
-            found = line;
+        const DialogLine& control = block.Lines()[line];
+        const bool counts = control.IsOnCanvas() && (control.Kind()->IsOption() || !following.IsOption());
+        if (line != frame && counts && placeOf(block.Lines()[frame]).Contains(placeOf(control))) found = line;
     }
     return found;
 }
 
 OrderPlace placeForNew(const DialogBlock& block, const ControlKind& kind, std::size_t chosen) {
+    if (block.Lines()[chosen].IsFrame()) chosen = lastIn(block, chosen, kind);
+    if (isButton(&kind))
+        return {isButton(block.Lines()[chosen].Kind()) ? chosen + 1 : block.End(), chosen, false};
     const std::size_t buttons = startOfLastButtons(block);
-    if (isButton(&kind)) return {isButton(block.Lines()[chosen].Kind()) ? chosen + 1 : block.End(), false};
-    if (block.Lines()[chosen].IsFrame()) chosen = lastOptionIn(block, chosen);
     std::size_t place = chosen ? std::min(chosen + 1, buttons) : buttons;
 
     const ControlKind* before = block.Lines()[chosen].Kind();
     bool joinsGroup = kind.IsOption() && before && (before->IsOption() || before->IsOptionGroup());
-    if ((!kind.IsOption() && !kind.IsOptionGroup()) || joinsGroup) return {place, false};
+    if ((!kind.IsOption() && !kind.IsOptionGroup()) || joinsGroup) return {place, chosen, false};
     // A new group must not take the options of the previous one.
     std::size_t group = block.GroupOf(place);
     std::vector<std::size_t> options = group ? block.OptionsOf(group) : std::vector<std::size_t>();
     if (!options.empty()) place = std::max(place, options.back() + 1);
-    return {place, kind.IsOption()};
+    return {place, chosen, kind.IsOption()};
 }
 
 std::size_t controlBeside(const DialogBlock& block, std::size_t line, bool forward) {

@@ -120,7 +120,7 @@ bool setPlace(DialogLine& line, const Place& place) {
     return isDone;
 }
 
-static Place placeBehind(const DialogBlock& block, std::size_t line, const ControlKind& kind) {
+static Place placeBelow(const DialogBlock& block, std::size_t line, const ControlKind& kind) {
     while (line > 0 && !block.Lines()[line].IsOnCanvas()) line--;
     const Place before = closedPlaceOf(block, block.Lines()[line]);
     Place place{before.x, before.Bottom() + controlGap, kind.width, kind.height};
@@ -133,10 +133,10 @@ static Place placeBehind(const DialogBlock& block, std::size_t line, const Contr
     return placeAcross(block, kind, place);
 }
 
-int addControl(DialogBlock& block, const ControlKind& kind, std::size_t line) {
+int addControl(DialogBlock& block, const ControlKind& kind, std::size_t line, std::size_t above) {
     std::string statement(kind.keyword);
     if (kind.HasPlace()) {
-        const Place place = freePlace(block, placeBehind(block, line - 1, kind));
+        const Place place = freePlace(block, placeBelow(block, above, kind));
         statement += ' ' + std::to_string(place.x) + ", " + std::to_string(place.y) + ", " +
                      std::to_string(place.width) + ", " + std::to_string(kind.height);
     }

@@ -39,6 +39,6 @@ Place freePlace(DialogBlock& block, Place place);
 // Writes the changed numbers. False: one of them is an expression.
 bool setPlace(DialogLine& line, const Place& place);
 
-// Adds a control before this line, and returns its id. It is placed below the control of the previous line,
-// or in its group box, where it covers no other. The dialog grows if necessary.
-int addControl(DialogBlock& block, const ControlKind& kind, std::size_t line);
+// Adds a control before a line, and returns its id. It is placed below the control of the line `above`, or in
+// it if that is a group box, where it covers no other. The dialog grows if necessary.
+int addControl(DialogBlock& block, const ControlKind& kind, std::size_t line, std::size_t above);

@@ -58,7 +58,7 @@ bool mayStay(const DialogBlock& changed, const DialogBlock& before, const Dialog
 Refusal complete(DialogBlock& changed, const DialogBlock& before) {
     if (!hasButton(changed)) {
         if (hasButton(before)) return "A dialog needs a button that closes it.";
-        addControl(changed, *findControlKind("OKButton"), changed.End());
+        addControl(changed, *findControlKind("OKButton"), changed.End(), changed.End() - 1);
     }
     removeEmptiedGroups(changed, before);
     bool hasButtonGroup = false;

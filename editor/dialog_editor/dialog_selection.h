@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 // The ids of the chosen controls. The last one shows its properties, and the others are aligned to it. If no
@@ -10,17 +11,11 @@ public:
     bool Has(int control) const;
     const std::vector<int>& All() const { return chosen; }
 
-    // The control was just added, and still has its default text.
-    bool IsNew() const { return isNew; }
-    void ChooseNew(int control);
-    void ForgetNew() { isNew = false; }
-
     void Choose(int control);
-    void Choose(std::vector<int> controls);
+    void Choose(std::vector<int> controls) { chosen = std::move(controls); }
     void Add(int control);  // a control that is chosen already becomes the last one
     void Toggle(int control);
 
 private:
     std::vector<int> chosen;
-    bool isNew = false;
 };

@@ -48,25 +48,19 @@ DialogWindow::~DialogWindow() {
 
 void DialogWindow::Open(const DialogContents& dialog) {
     design = DialogDesign(dialog.text, dialog.dialogName);
+    design.UseWordUnits(dialog.wordUnits);
     sent = dialog.text.empty() ? design.Block().Text() : dialog.text;
-    TakeSettings(dialog);
+    Refresh();
     if (design.Block().IncludesFile())
         ShowNotice("Controls of included files belong to the dialog, but aren't shown.");
 }
 
-// Applies settings of the macro editor.
-void DialogWindow::TakeSettings(const DialogContents& dialog) {
-    design.UseWordUnits(dialog.wordUnits);
-    if (!dialog.fontName.empty())
-        canvas->setFont(QFont(fromEngineText(dialog.fontName), std::max(dialog.fontSize, 1)));
-    Refresh();
-}
-
 // ---- Changes
 
-void DialogWindow::Do(const DialogStep& step) {
+bool DialogWindow::Do(const DialogStep& step) {
     const DialogBlock before = design.Block();
-    if (Refusal refusal = step(design); !refusal.empty()) {
+    const Refusal refusal = step(design);
+    if (!refusal.empty()) {
         QApplication::beep();
         ShowNotice(QString::fromStdString(refusal));
     } else if (std::string needed = neededInMacro(design.Block(), before); !needed.empty()) {
@@ -75,24 +69,20 @@ void DialogWindow::Do(const DialogStep& step) {
         statusBar()->clearMessage();
     }
     Refresh();
+    return refusal.empty();
 }
 
-void DialogWindow::DoCommand(const DialogStep& step) {
-    if (properties->TakeWhatIsTyped()) Do(step);
+bool DialogWindow::DoCommand(const DialogStep& step) {
+    return properties->TakeWhatIsTyped() && Do(step);
 }
 
 // Reports lines that aren't pasted, as they may be controls with a typing error.
 void DialogWindow::Paste() {
     const std::string copied = toEngineText(QApplication::clipboard()->text());
-    bool isPasted = false;
-    DoCommand([&](DialogDesign& changed) {
-        const Refusal refusal = changed.Paste(copied);
-        isPasted = refusal.empty();
-        return refusal;
-    });
+    if (!DoCommand([&](DialogDesign& changed) { return changed.Paste(copied); })) return;
     QStringList others;
     for (const std::string& line : linesWithoutControls(copied)) others += fromEngineText(line).simplified();
-    if (isPasted && !others.isEmpty()) ShowNotice("Not pasted, as it is no control: " + others.join("; "));
+    if (!others.isEmpty()) ShowNotice("Not pasted, as it is no control: " + others.join("; "));
 }
 
 void DialogWindow::Refresh() {
@@ -103,6 +93,7 @@ void DialogWindow::Refresh() {
     redo->setEnabled(design.History().CanRedo());
     for (QAction* action : {cut, copy, remove, earlier, later})
         action->setEnabled(!design.Selection().All().empty());
+    for (QAction* action : alignments) action->setEnabled(design.Selection().All().size() > 1);
     setWindowTitle(fromEngineText(design.Line(0).Name()) + "[*] - Dialog Editor");
     setWindowModified(!IsSent());
     keepUnsent(Unsent());

@@ -3,6 +3,7 @@
 #include <QMainWindow>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "editor/dialog_editor/dialog_design.h"
 #include "editor/documents/dialog_contents.h"
@@ -50,9 +51,8 @@ private:
     void MakeArrangeMenu();
     QAction* AddStep(QMenu* menu, const QString& text, const QKeySequence& keys, const DialogStep& step);
 
-    void TakeSettings(const DialogContents& dialog);
-    void Do(const DialogStep& step);
-    void DoCommand(const DialogStep& step);  // applies typed texts first
+    bool Do(const DialogStep& step);         // false: it was refused with a message
+    bool DoCommand(const DialogStep& step);  // applies typed texts first
     void Refresh();
     void ShowChosen();
     void ShowNotice(const QString& text);
@@ -69,4 +69,5 @@ private:
     ControlList* controls;
     PropertiesPanel* properties;
     QAction *update, *undo, *redo, *cut, *copy, *remove, *earlier, *later;
+    std::vector<QAction*> alignments;
 };

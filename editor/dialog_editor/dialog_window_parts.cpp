@@ -85,11 +85,9 @@ void DialogWindow::MakeInsertMenu() {
     QString taken;
     for (const ControlKind& kind : controlKinds()) {
         QString name = withMnemonic(fromEngineText(kind.keyword), taken);
-        QAction* insert = AddStep(menu, name, {}, [this, &kind](DialogDesign& design) {
-            canvas->setFocus();
-            return design.Add(kind);
-        });
-        bar->addAction(insert);
+        bar->addAction(menu->addAction(name, this, [this, &kind] {
+            if (DoCommand([&](DialogDesign& design) { return design.Add(kind); })) properties->EditText();
+        }));
     }
 }
 
@@ -107,8 +105,9 @@ void DialogWindow::MakeArrangeMenu() {
     for (const Row& row : {Row{"Align Le&ft", Alignment::left}, Row{"Align &Right", Alignment::right},
                            Row{"Align &Top", Alignment::top}, Row{"Align &Bottom", Alignment::bottom},
                            Row{"Same &Width", Alignment::width}, Row{"Same &Height", Alignment::height}})
-        AddStep(menu, row.text, {},
-                [alignment = row.alignment](DialogDesign& design) { return design.Align(alignment); });
+        alignments.push_back(AddStep(menu, row.text, {}, [alignment = row.alignment](DialogDesign& design) {
+            return design.Align(alignment);
+        }));
     menu->addSeparator();
     QAction* grid = menu->addAction("&Grid");
     grid->setCheckable(true);

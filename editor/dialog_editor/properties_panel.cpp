@@ -15,7 +15,6 @@
 #include <vector>
 
 #include "windows/engine_text.h"
-#include "windows/known_characters.h"
 
 static constexpr const char* measureNames[] = {"&X:", "&Y:", "&Width:", "&Height:"};
 
@@ -42,7 +41,6 @@ QLineEdit* PropertiesPanel::AddLine(const char* label, const char* objectName, S
     auto* line = new QLineEdit;
     line->setObjectName(objectName);
     form->addRow(label, line);
-    line->setValidator(new KnownCharacters(line));
     textLines.emplace_back(line, set);
     connect(line, &QLineEdit::editingFinished, this, &PropertiesPanel::TakeTexts);
     connect(line, &QLineEdit::returnPressed, this, [this] {
@@ -79,6 +77,7 @@ void PropertiesPanel::AddMeasures() {
         connect(box, &QSpinBox::valueChanged, this, [this, i](int value) {
             Q_EMIT wanted([=](DialogDesign& changed) { return changed.SetMeasure(Measure(i), value); });
         });
+        connect(box->findChild<QLineEdit*>(), &QLineEdit::returnPressed, this, &PropertiesPanel::finished);
     }
 }
 

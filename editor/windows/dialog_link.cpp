@@ -1,7 +1,5 @@
 #include "editor/windows/dialog_link.h"
 
-#include <signal.h>
-
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QTimer>
@@ -33,9 +31,11 @@ static std::unique_ptr<Conversation> connectHere(const platform::WaitOptions& wa
     return nullptr;
 }
 
-static platform::StartedProgram startDialogEditor() {
-    const platform::StartedProgram beside = platform::startProgram({platform::programFolder() + "/orxidlg"});
-    return beside.failure == platform::StartFailure::none ? beside : platform::startProgram({"orxidlg"});
+static bool startDialogEditor() {
+    const auto isStarted = [](const std::string& program) {
+        return platform::startProgram({program}).failure == platform::StartFailure::none;
+    };
+    return isStarted(platform::programFolder() + "/orxidlg") || isStarted("orxidlg");
 }
 
 static constexpr std::size_t roomForSettings = 1000;  // bytes, sent with a dialog
@@ -70,7 +70,7 @@ void DialogEditorLink::Edit(MacroWindow& window) {
 
 // Uses a running dialog editor, or starts one.
 bool DialogEditorLink::Connect() {
-    constexpr int longestStart = 60000, longestAnswer = 15000;  // milliseconds, for a busy machine
+    constexpr int longestStart = 30000;  // milliseconds, for a busy machine
     platform::WaitOptions waitOptions;
     waitOptions.limit = std::chrono::milliseconds(300);
     waitOptions.meanwhile = [] { QApplication::processEvents(QEventLoop::ExcludeUserInputEvents); };
@@ -79,12 +79,10 @@ bool DialogEditorLink::Connect() {
 
     // The dialog editor looks for pictures in its current folder, as the macro does.
     frame.Host().files.ChangeToFileDirectory(frame.Host().files.PathOf(editor->Document()));
-    const platform::StartedProgram started = startDialogEditor();
-    if (started.failure != platform::StartFailure::none) return false;
+    if (!startDialogEditor()) return false;
     QElapsedTimer clock;
     clock.start();
-    // The process ends at once if another dialog editor is running, which may be slow to answer.
-    while (!conversation && clock.elapsed() < (kill(started.id, 0) == 0 ? longestStart : longestAnswer)) {
+    while (!conversation && clock.elapsed() < longestStart) {
         waitOptions.meanwhile();
         conversation = connectHere(waitOptions);
     }
@@ -101,10 +99,7 @@ bool DialogEditorLink::SendDialogText(const std::string& text) {
     sent.fontName = font;
     sent.wordUnits = OrxGetInstanceFlags(instance) & ORX_INSTANCE_WORD_UNITS;
     sent.text = text;
-    if (editor) {
-        const TextLines& lines = editor->Pane().Text().Lines();
-        if (text.empty()) sent.dialogName = nameForNewDialog(lines);
-    }
+    if (text.empty()) sent.dialogName = nameForNewDialog(editor->Pane().Text().Lines());
     return conversation->Send(Conversation::Kind::poke, contents, sent.Encode()) != 0;
 }
 

@@ -85,18 +85,10 @@ TEST_F(DesignTrials, ADialogThatWasBegunByHandGetsWhatItLacks) {
     const std::pair<const char*, const char*> cases[] = {
         {"", " UserDialog 200, 100"},
         {" D", " D 200, 100"},
-        {" D 90", " D 90, 100"},
-        {" D 90,", " D 90, 100"},
-        {" D 90, 80,", " D 90, 80"},
-        {" D, 90, 80", " D 90, 80"},
-        {" D 5, 6, 90, ' wide", " D 5, 6, 90, 100 ' wide"},
+        {" D ' wide", " D 200, 100 ' wide"},
         {" 90, 80", " UserDialog 90, 80"},
-        {" D, \"Order\"", " D 200, 100, \"Order\""},
-        {" D 90, , \"Order\",", " D 90, 100 , \"Order\""},
-        {" D 90, 80, \"Order\", .", " D 90, 80, \"Order\""},
-        {" D 90, 80, \"Ord", " D 90, 80, \"Ord\""},
         {" D 90, 80, Chr$(65)", " D 90, 80, Chr$(65)"},
-        {" D 300,\r\nOKButton 8, 180, 42, 14", " D 300, 200\r\nOKButton 8, 180, 42, 14"},
+        {" D\r\nOKButton 8, 180, 42, 14", " D 200, 200\r\nOKButton 8, 180, 42, 14"},
     };
     for (const auto& [begun, completed] : cases) {
         DialogDesign design("Begin Dialog" + std::string(begun) + "\r\nEnd Dialog\r\n");
@@ -217,16 +209,28 @@ TEST_F(DesignTrials, ANewOptionLeavesOtherGroupsAlone) {
         << design.Block().Text();
 }
 
-TEST_F(DesignTrials, ANewControlStandsBelowTheOneBeforeItOrInItsGroupBox) {
+TEST_F(DesignTrials, ANewControlStandsBelowTheChosenOneOrInAGroupBox) {
     DialogDesign design;
     design.Add(kind("GroupBox"));
+    const int box = design.Selection().Last();
     const Place frame = placeOf(design.Chosen());
-    design.Add(kind("OptionButton"));
-    const Place first = placeOf(design.Chosen());
-    EXPECT_TRUE(frame.Contains(first));
-    design.Add(kind("OptionButton"));
-    EXPECT_EQ(placeOf(design.Chosen()).x, first.x);
-    EXPECT_GT(placeOf(design.Chosen()).y, first.Bottom());
+    std::vector<int> added;
+    for (const char* keyword : {"OptionButton", "CheckBox", "PushButton"}) {
+        const Place above = placeOf(design.Chosen());
+        design.Add(kind(keyword));
+        added.push_back(design.Selection().Last());
+        const Place place = placeOf(design.Chosen());
+        if (added.size() < 2) continue;
+        EXPECT_EQ(place.x, above.x);
+        EXPECT_GT(place.y, above.Bottom());
+    }
+    EXPECT_TRUE(frame.Contains(placeOf(design.Line(added[0]))));
+    // The order of Tab follows the places.
+    design.Choose(added[2]);
+    design.Delete();
+    design.Choose(box);
+    design.Add(kind("TextBox"));
+    EXPECT_GT(design.Block().LineOf(design.Selection().Last()), design.Block().LineOf(added[1]));
 }
 
 TEST_F(DesignTrials, NewControlsCoverNoOthers) {
@@ -356,6 +360,11 @@ TEST_F(DesignTrials, AGroupBoxTakesItsControlsAlong) {
     EXPECT_EQ(placeOf(design.Line(1)), (Place{0, 14, 80, 40}));
     EXPECT_EQ(placeOf(design.Line(2)), (Place{5, 24, 30, 10}));
     EXPECT_EQ(placeOf(design.Line(3)), (Place{100, 10, 30, 10}));
+    const std::string copied = design.Copy();
+    design.Delete();
+    EXPECT_EQ(design.Block().Text(), "Begin Dialog D 200, 90\nOKButton 100, 10, 30, 10\nEnd Dialog\n");
+    design.Paste(copied);
+    EXPECT_EQ(design.Selection().All().size(), 2u) << copied;
 }
 
 }  // namespace

@@ -103,13 +103,6 @@ TEST_F(DialogWindowTest, AStrayLetterReplacesNoTextOrName) {
     EXPECT_TRUE(canvas.hasFocus());
     EXPECT_EQ(Line(3), "Text 10, 40, wide, 8, \"Hello\"\r\n");
     EXPECT_EQ(Line(2), "OKButton 10, 20, 42, 14\r\n");
-    pressKeys("Alt+I C Right");
-    typeText("Lihgts");
-    pressKeys("Escape");  // out of the field
-    typeText("Lights");
-    pressKeys("Return");
-    typeText("On");
-    EXPECT_NE(Line(4).find("\"Lights\", .CheckBox1"), std::string::npos) << sent;
 }
 
 TEST_F(DialogWindowTest, NothingIsTypedIntoTheDialogWhenTheControlOfAFieldIsGone) {
@@ -169,6 +162,23 @@ TEST_F(DialogWindowTest, TheMouseMovesAControl) {
     EXPECT_EQ(Lines()[2].Number(Measure::width), 42);
 }
 
+TEST_F(DialogWindowTest, AClickChoosesOneControlAndADragMovesIt) {
+    pressKeys("Ctrl+A");
+    const QPoint button = canvas.PixelsOf({10, 20, 42, 14}).center();
+    QTest::mouseClick(&canvas, Qt::LeftButton, {}, button);
+    pressKeys("Right");
+    EXPECT_EQ(Line(2), "OKButton 11, 20, 42, 14\r\n");
+    EXPECT_EQ(Line(3), "Text 10, 40, wide, 8, \"Hello\"\r\n");
+
+    pressKeys("Escape");
+    const QPoint edge(canvas.PixelsOf({11, 20, 42, 14}).left() + 1, button.y());
+    QTest::mousePress(&canvas, Qt::LeftButton, {}, edge);
+    QTest::mouseMove(&canvas, edge + QPoint(30, 0));
+    QTest::mouseRelease(&canvas, Qt::LeftButton, {}, edge + QPoint(30, 0));
+    EXPECT_GT(Lines()[2].Number(Measure::x), 11);
+    EXPECT_EQ(Lines()[2].Number(Measure::width), 42);
+}
+
 TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {
     pressKeys("Tab Tab");
     auto& text = findControl<QLineEdit>(window, "text");
@@ -185,7 +195,8 @@ TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {
     typeText("Order");
     pressKeys("Return");
     findControl<QWidget>(window, "width").setFocus();
-    pressKeys("Up");
+    pressKeys("Up Return");
+    EXPECT_TRUE(canvas.hasFocus());
     EXPECT_EQ(Line(0), "Begin Dialog Begun 201, 100, \"Order\"\r\n");
     pressKeys("Ctrl+Z Ctrl+Z");
     EXPECT_EQ(Line(0), "Begin Dialog Begun 200, 100\r\n");
@@ -232,11 +243,12 @@ TEST_F(DialogWindowTest, UndoInAFieldKnowsNothingOfAnotherControl) {
     EXPECT_EQ(name.text(), "red");
 }
 
-TEST_F(DialogWindowTest, PastedLineEndsBecomeBlanks) {
+TEST_F(DialogWindowTest, ATextHasOneLineAndTheCharactersOfMacros) {
     auto& text = findControl<QLineEdit>(window, "text");
     for (const auto& [pasted, typed, shown] :
          {std::tuple("Bring a towel\n", "and a cap", "Bring a towel and a cap"),
-          {"\r\none\r\ntwo\n", "", "one two"}}) {
+          {"\r\none\r\ntwo\n", "", "one two"},
+          {"\u03a9", "", "?"}}) {
         text.setFocus();
         text.selectAll();
         text.insert(pasted);
@@ -287,7 +299,7 @@ TEST_F(DialogWindowTest, UndoWorksInAFieldToo) {
 }
 
 TEST_F(DialogWindowTest, EscapeDiscardsWhatWasTypedInAField) {
-    pressKeys("Alt+I L Return");
+    pressKeys("Alt+I L");
     typeText("red");
     pressKeys("Return");
     typeText("blue");
@@ -319,13 +331,13 @@ TEST_F(DialogWindowTest, ReturnInTheListOfControlsEditsTheTextOfTheChosenOne) {
 }
 
 TEST_F(DialogWindowTest, GoesOnTypingItemsBehindAnUpdate) {
-    pressKeys("Alt+I L Return");
+    pressKeys("Alt+I L");
     typeText("red");
     pressKeys("Return Ctrl+S");
     typeText("blue");
     pressKeys("Ctrl+S");
     EXPECT_NE(sent.find("\"red\" + Chr$(9) + \"blue\""), std::string::npos) << sent;
-    pressKeys("Ctrl+Return Shift+Tab Tab");
+    pressKeys("Ctrl+Return Return");
     typeText("ish");
     pressKeys("Ctrl+S");
     EXPECT_NE(sent.find("\"red\" + Chr$(9) + \"blueish\""), std::string::npos) << sent;
@@ -346,7 +358,7 @@ TEST_F(DialogWindowTest, KeepsTheArrayOfAListWithoutItems) {
 
 TEST_F(DialogWindowTest, DrawsWithTheKeyboardAlone) {
     window.Open({.text = ""});
-    pressKeys("Alt+I T Return");
+    pressKeys("Alt+I T");
     typeText("&Who:");
     pressKeys("Return Alt+I E Tab Shift+Tab Ctrl+S");
     EXPECT_EQ(sent,

@@ -66,9 +66,7 @@ static std::vector<std::string_view> namesInRows(std::string_view text) {
     return names;
 }
 
-// Adds ".Refresh" for a row such as "| `Refresh()`
-// brings new rows", and ".Monday" for "| `Monday As Long`
-// ...".
+// Adds ".Refresh" for a row that begins with `Refresh()`, and ".Monday" for one with `Monday As Long`.
 static void addMembers(std::vector<std::string>& keywords, const std::string& text) {
     for (std::string_view name : namesInRows(text)) {
         const std::size_t end = name.find_first_of(" (");
@@ -77,8 +75,7 @@ static void addMembers(std::vector<std::string>& keywords, const std::string& te
     }
 }
 
-// Adds "Normal" and "Minimized" for a row such as "| `Normal = 1`, `Minimized = 2`
-// State of a window".
+// Adds "Normal" and "Minimized" for a row that begins with `Normal = 1`, `Minimized = 2`.
 static void addConstants(std::vector<std::string>& keywords, const std::string& text) {
     for (std::string_view name : namesInRows(text))
         if (const std::size_t end = name.find(" = "); end != name.npos)

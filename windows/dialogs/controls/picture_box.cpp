@@ -9,7 +9,7 @@ void PictureBox::SetPicture(const QImage& shown) {
 
 void PictureBox::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    if (HasPicture()) {
+    if (!picture.isNull()) {
         QRect place(QPoint(), picture.size().scaled(size(), Qt::KeepAspectRatio));
         place.moveCenter(rect().center());
         painter.drawImage(place, picture);

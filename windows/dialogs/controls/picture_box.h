@@ -10,7 +10,6 @@ class PictureBox : public QWidget, public DialogControl {
 public:
     explicit PictureBox(const QString& textWhenMissing) : textWhenMissing(textWhenMissing) {}
 
-    bool HasPicture() const { return !picture.isNull(); }
     void SetPicture(const QImage& shown);
 
 private:
