@@ -99,7 +99,7 @@ bool CallStack::Show(orxThread* thread, int frame, const ORX_CALLFRAME_INFO& cal
     if (!place.macro) return false;
     HideDialogs(thread);  // before the main window gets the focus
     host.ShowMainWindow();
-    if (isPause) MarkPause(place, call.procedure);
+    if (isPause) MarkPause(place);
     place.macro->ShowLine(place.line);
     shownThread = thread;
     shownFrame = frame;
@@ -132,17 +132,16 @@ void CallStack::ShowGoingOn() {
     if (hidesEditors) return;
     ShowCallStack(thread);
     for (const ORX_CALLFRAME_INFO& call : calls)
-        if (const SourceLine place = LineOf(thread, call, false); place.macro)
-            return MarkPause(place, call.procedure);
+        if (const SourceLine place = LineOf(thread, call, false); place.macro) return MarkPause(place);
 }
 
-void CallStack::MarkPause(const SourceLine& place, const std::string& procedure) {
+void CallStack::MarkPause(const SourceLine& place) {
     UnmarkPause();
-    if (place.macro) place.macro->MarkPause(place.line, procedure);
+    place.macro->MarkPause(place.line);
 }
 
 void CallStack::UnmarkPause() {
-    for (EditedMacro* macro : host.OpenMacros()) macro->MarkPause(0, "");
+    for (EditedMacro* macro : host.OpenMacros()) macro->MarkPause(0);
 }
 
 void CallStack::Forget() {

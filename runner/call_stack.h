@@ -42,7 +42,7 @@ private:
     bool Show(orxThread* thread, int frame, const ORX_CALLFRAME_INFO& call, bool isPause);
     std::vector<std::string> NamesOfCalls(orxThread* thread) const;
     void HideDialogs(orxThread* thread);
-    void MarkPause(const SourceLine& place, const std::string& procedure);
+    void MarkPause(const SourceLine& place);
     void UnmarkPause();
 
     EngineHost& host;

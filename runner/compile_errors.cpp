@@ -21,13 +21,6 @@ void CompileErrors::ShowFirstFile() {
     if (macro) macro->BringToTop();
 }
 
-bool CompileErrors::Concern(const EditedMacro* macro) const {
-    const auto isThere = [&](const std::string& file) {
-        return host.files.IsSameFile(macro->GetPath(), file);
-    };
-    return !macro || isThere(lastCompiled) || std::ranges::any_of(messages, isThere, &CompileMessage::file);
-}
-
 // Messages of one line share that of the first.
 std::uint32_t CompileErrors::NumberOf(const CompileMessage& message) const {
     auto first = std::ranges::find_if(messages, [&](const CompileMessage& other) {

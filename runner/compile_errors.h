@@ -31,8 +31,6 @@ public:
     void ClearErrorList();  // with the marks in the editors
     void ShowFirstFile();
 
-    bool Concern(const EditedMacro* macro) const;  // or a file that it uses. Null: true
-
     void NextError();
     void PreviousError();
 

@@ -93,9 +93,9 @@ void EngineHost::SetRunState(RunState state) {
 
 void EngineHost::TellRunState() {
     std::string_view name = "DEBUGGING";
-    if (isIdleState(runState)) name = "EDITING";
+    if (runState == RunState::editing) name = "EDITING";
+    if (runState == RunState::error) name = "ERROR";
     if (runState == RunState::running) name = "RUNNING";
-    if (runState == RunState::error && errors.Concern(GetActiveDocument())) name = "ERROR";
     if (std::exchange(shownRunState, name) == name) return;
     ShowRunState(name);
     HostNotice notice{HostEvent::runStateChanged, name};

@@ -42,7 +42,6 @@ public:
 
     RunState GetRunState() const { return runState; }
     void SetRunState(RunState state);
-    void TellRunState();  // also when another macro comes to the front, which may have no errors
     bool IsEditable() const { return editorsEditable; }
 
     // Console, log file and status bar
@@ -76,6 +75,7 @@ public:
 
 private:
     static int16_t EngineEventCallback(int32_t kind, orxContext* context);
+    void TellRunState();
     void SetEditorsEditable(bool editable);
     void ShowText(ConsoleText kind, std::string_view text);
     void Log(std::string_view text);

@@ -28,9 +28,8 @@ public:
     // The first line of the statement at the caret.
     virtual int StatementLine() const { return CaretLine(); }
     virtual void SetCaretLine(int line) = 0;
-    virtual void ShowLine(int line) = 0;  // brings the editor to the front and selects the line
-    // Marks the line where the macro is paused, in this procedure. 0: removes the mark.
-    virtual void MarkPause(int line, const std::string& procedure) = 0;
+    virtual void ShowLine(int line) = 0;   // brings the editor to the front and selects the line
+    virtual void MarkPause(int line) = 0;  // where the macro is paused. 0: removes the mark
     virtual void BringToTop() = 0;
     virtual void SetReadOnly(bool readOnly) = 0;
 

@@ -16,10 +16,9 @@ class DocumentWindow {
 public:
     virtual ~DocumentWindow() = default;
 
-    virtual void Refresh() {}           // after changes of text, caret or marks; scrolls to the caret
-    virtual void ShowSurroundings() {}  // scrolls to the lines around the caret too
-    // Marks the line where the macro is paused, from 1, with a note beside it; 0: the macro goes on.
-    virtual void MarkPause(int /*line*/, const std::string& /*note*/) {}
+    virtual void Refresh() {}                // after changes of text, caret or marks; scrolls to the caret
+    virtual void ShowSurroundings() {}       // scrolls to the lines around the caret too
+    virtual void MarkPause(int /*line*/) {}  // where the macro is paused, from 1; 0: it goes on
     virtual void BringToTop() {}
     virtual void SetTitle(const std::string& /*path*/) {}
     virtual void ShowModified(bool /*isModified*/) {}

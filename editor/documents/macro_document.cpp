@@ -4,7 +4,6 @@
 
 #include "editor/documents/dialog_blocks.h"
 #include "editor/documents/source_words.h"
-#include "platform/include_instruction.h"
 #include "platform/text_parts.h"
 #include "runner/compiled_files.h"
 #include "runner/macro_file.h"
@@ -39,14 +38,6 @@ void MacroDocument::OnTextChanged() {
 
 // ---- Files
 
-static std::string whereTextIs(const EngineHost& host, const std::string& compiledMacro) {
-    for (const char* extension : {".orx", ".spt"}) {
-        const std::string source = replaceExtension(compiledMacro, extension);
-        if (host.files.FileExists(source) == 0) return "Its text is in '" + source + "'.";
-    }
-    return "Its text isn't beside it.";
-}
-
 bool MacroDocument::LoadMacroFile(const std::string& file) {
     std::optional<std::string> contents = readMacroFile(host, file);
     if (!contents) {
@@ -54,7 +45,7 @@ bool MacroDocument::LoadMacroFile(const std::string& file) {
         return false;
     }
     if (isCompiledMacro(*contents)) {
-        host.ShowMessage("'" + file + "' is a compiled macro. " + whereTextIs(host, file));
+        host.ShowMessage("'" + file + "' is a compiled macro. Open its text, which ends in .orx or .spt.");
         return false;
     }
     isUntitled = false;
@@ -268,19 +259,12 @@ void MacroDocument::ShowLine(int line) {
     window.ShowSurroundings();
 }
 
-// If the line in an included file isn't known or can't be shown, the pause is marked at the instruction that
-// includes the file.
-void MacroDocument::MarkPause(int line, const std::string& procedure) {
+void MacroDocument::MarkPause(int line) {
     if (line == 0 && text.Selection() == shownLine) {  // the selected line would look like a pause
         text.MoveCaret(shownLine.start);
         window.Refresh();
     }
-    const bool isIncluded =
-        line > 0 &&
-        !platform::behindInclude(text.Lines()[text.Lines().Clamped(startOf(line)).line].text).empty();
-    window.MarkPause(line, isIncluded ? "The macro stands in this file, in " + procedure +
-                                            ". Its own lines can't be shown."
-                                      : "");
+    window.MarkPause(line);
 }
 
 void MacroDocument::SetReadOnly(bool readOnly) {

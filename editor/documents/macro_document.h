@@ -43,7 +43,7 @@ public:
     int StatementLine() const override;
     void SetCaretLine(int line) override;
     void ShowLine(int line) override;
-    void MarkPause(int line, const std::string& procedure) override;
+    void MarkPause(int line) override;
     void BringToTop() override { window.BringToTop(); }
     void SetReadOnly(bool readOnly) override;
 

@@ -17,9 +17,7 @@ public:
 
     void Refresh() override { Pane().ShowCaret(); }
     void ShowSurroundings() override { Pane().ShowSurroundings(); }
-    void MarkPause(int line, const std::string& note) override {
-        Pane().MarkPause(line, QString::fromStdString(platform::toUtf8(note)));
-    }
+    void MarkPause(int line) override { Pane().MarkPause(line); }
     void BringToTop() override;
     void SetTitle(const std::string& path) override;
     void ShowModified(bool isModified) override;

@@ -55,11 +55,7 @@ MainFrame::MainFrame() : questions(std::make_unique<Questions>(*this)), area(new
     connect(recentItems, &RecentFileItems::chosen, this, &MainFrame::OpenFile);
     new WindowList(actions.MenuOf(Command::tile), *area);
     connect(area, &QMdiArea::subWindowActivated, this, [this] {
-        auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow());
-        if (editor) {
-            editorInFront = editor;
-            host.TellRunState();
-        }
+        if (auto* editor = dynamic_cast<MacroWindow*>(ActiveWindow())) editorInFront = editor;
         UpdateCommands();
         ShowTitle();
     });

@@ -133,10 +133,9 @@ void TextEdit::ShowSurroundings() {
     ShowCaret();
 }
 
-void TextEdit::MarkPause(int line, const QString& note) {
-    if (line == pausedLine && note == pauseNote) return;
+void TextEdit::MarkPause(int line) {
+    if (line == pausedLine) return;
     pausedLine = line;
-    pauseNote = note;
     if (line > 0) visible.BringSurroundingsIntoView(text.Lines(), std::size_t(line) - 1);
     Refresh();
 }
@@ -263,18 +262,6 @@ void TextEdit::PaintLine(QPainter& painter, std::size_t line, qreal top) {
     paintPart(0, selected[0], QPalette::Base, ColourOf(content));
     paintPart(selected[0], selected[1], QPalette::Highlight, palette().color(QPalette::HighlightedText));
     paintPart(selected[1], length, QPalette::Base, ColourOf(content));
-    if (isPaused && !pauseNote.isEmpty()) PaintPauseNote(painter, length, top);
-}
-
-// In inverted colours.
-void TextEdit::PaintPauseNote(QPainter& painter, std::size_t length, qreal top) const {
-    constexpr std::size_t gap = 2;
-    const std::size_t column = length + gap - std::min(length + gap, visible.firstColumn);
-    const QRectF area(qreal(column) * characterWidth, top, qreal(pauseNote.size() + 2) * characterWidth,
-                      lineHeight);
-    painter.fillRect(area, palette().color(QPalette::Text));
-    painter.setPen(palette().color(QPalette::Base));
-    painter.drawText(area, Qt::AlignCenter, pauseNote);
 }
 
 QColor TextEdit::ColourOf(const TextLine& line) const {

@@ -40,10 +40,9 @@ public:
     TextView Shown() const { return {text.Selection(), visible.firstLine, visible.firstColumn}; }
     void Show(const TextView& view);
     void ShowCaret();
-    void ShowSurroundings();  // the lines around the caret too
-    // Marks the line where the macro is paused, from 1; 0: none. The note is shown behind the line.
-    void MarkPause(int line, const QString& note = {});
-    void Refresh();  // after marks or the text were changed from outside
+    void ShowSurroundings();   // the lines around the caret too
+    void MarkPause(int line);  // where the macro is paused, from 1; 0: none
+    void Refresh();            // after marks or the text were changed from outside
     QRect CaretRectangle() const;
     QRect RectangleAt(TextPosition position) const;  // of a character, in the viewport
     TextPosition PositionAt(const QPoint& point) const;
@@ -82,7 +81,6 @@ private:
     void UpdateScrollBars();
     void RestartCaretBlinking();
     void PaintLine(QPainter& painter, std::size_t line, qreal top);
-    void PaintPauseNote(QPainter& painter, std::size_t length, qreal top) const;
     QColor ColourOf(const TextLine& line) const;
     bool MoveByKey(const QKeyEvent& event);
     bool EditByKey(const QKeyEvent& event);
@@ -95,7 +93,6 @@ private:
     EditableText text;
     TextViewport visible;
     int pausedLine = 0;
-    QString pauseNote;
     qreal characterWidth = 1;
     int lineHeight = 1;
     QBasicTimer blinking;

@@ -25,7 +25,6 @@ protected:
     bool ConfirmReplacing(const std::string&) override { return mayReplace; }
     void SetTitle(const std::string& path) override { title = path; }
     void ShowNotice(const std::string& shown) override { notice = shown; }
-    void MarkPause(int, const std::string& note) override { pauseNote = note; }
 
     void Type(std::string_view typed) {
         text.Replace(typed);
@@ -35,7 +34,7 @@ protected:
     EditableText text;
     MacroDocument document{host, text, *this, "File1"};
     std::deque<std::string> chosenNames;
-    std::string proposedName, refusal, title, notice, pauseNote;
+    std::string proposedName, refusal, title, notice;
     SaveAnswer answer = SaveAnswer::cancel;
     int questions = 0;
     bool mayReplace = false;
@@ -65,14 +64,10 @@ TEST_F(MacroDocumentTest, KeepsEveryByteOfAFile) {
     EXPECT_EQ(host.message, "Not able to open file '" + folder.Path("missing.orx") + "'");
 }
 
-TEST_F(MacroDocumentTest, LeadsFromACompiledMacroToItsText) {
+TEST_F(MacroDocumentTest, RefusesCompiledMacros) {
     folder.Write("fees.orb", std::string("\1\0\0\0VNTQ\0\0", 10));
-    for (const char* told : {"isn't beside it.", "is in '"}) {
-        EXPECT_FALSE(document.LoadMacroFile(folder.Path("fees.orb")));
-        EXPECT_NE(host.message.find(told), std::string::npos) << host.message;
-        folder.Write("fees.spt", "Sub Main\r\nEnd Sub\r\n");
-    }
-    EXPECT_TRUE(host.message.ends_with("fees.spt'.")) << host.message;
+    EXPECT_FALSE(document.LoadMacroFile(folder.Path("fees.orb")));
+    EXPECT_NE(host.message.find("is a compiled macro"), std::string::npos) << host.message;
 }
 
 TEST_F(MacroDocumentTest, KeepsCharactersThatItCannotShow) {
@@ -353,14 +348,6 @@ TEST_F(MacroDocumentTest, KnowsWhereAStatementBegins) {
         document.SetCaretLine(++caret);
         EXPECT_EQ(document.StatementLine(), start) << caret;
     }
-}
-
-TEST_F(MacroDocumentTest, SaysThatAMacroStandsInAnIncludedFile) {
-    Type("'$Include: 'rates.inc'\r\nPrint 1\r\n");
-    document.MarkPause(1, "RateOf");
-    EXPECT_TRUE(pauseNote.starts_with("The macro stands in this file, in RateOf")) << pauseNote;
-    document.MarkPause(2, "Main");
-    EXPECT_EQ(pauseNote, "");
 }
 
 TEST_F(MacroDocumentTest, OpensFilesWithAndWithoutExtension) {

@@ -84,7 +84,6 @@ TEST_F(EditingTest, KeysLeadThroughTheErrorsOfACompile) {
     const QLabel& state = findControl<QLabel>(frame, "runState");
     EXPECT_EQ(state.text(), "ERROR");
     Open("right.orx", "Sub Main\nEnd Sub\n");
-    EXPECT_EQ(state.text(), "EDITING");
     pressKeys("Ctrl+N");
     EXPECT_TRUE(Editor().windowTitle().contains("wrong.orx"));
     EXPECT_EQ(state.text(), "ERROR");

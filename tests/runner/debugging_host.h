@@ -28,7 +28,7 @@ public:
     int CaretLine() const override { return caret; }
     void SetCaretLine(int line) override { caret = line; }
     void ShowLine(int line) override { caret = shownLine = line; }
-    void MarkPause(int, const std::string&) override {}
+    void MarkPause(int) override {}
     void BringToTop() override { timesOnTop++; }
     void SetReadOnly(bool value) override { readOnly = value; }
 
