@@ -135,7 +135,7 @@ void OpenUniverses::ReloadChangedFiles() {
         if (!document.HasChangedOnDisk() || !QFileInfo::exists(QString::fromStdString(document.Path())))
             continue;
         frame.Attempt([&] {
-            const QString end = document.ReloadIfChanged() ? "." : " too. Save asks before it replaces that.";
+            const QString end = document.Reload() ? "." : " too. Save asks before it replaces that.";
             frame.ShowStatus("Another program has changed " + universe->Name() + end);
         });
     }

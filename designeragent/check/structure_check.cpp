@@ -1,15 +1,9 @@
 #include <algorithm>
-#include <iterator>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "designeragent/check/check_run.h"
 #include "platform/unicode_case.h"
 #include "reporting/databases/database_tables.h"
-#include "reporting/databases/sql_check.h"
-#include "reporting/universe/join_text.h"
-#include "reporting/universe/key_joins.h"
-#include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
@@ -40,43 +34,12 @@ std::vector<IntegrityResultItem> compareColumns(const std::vector<TableColumn>& 
     return findings;
 }
 
-// Tables with at least one join. A join of columns that the universe lacks counts if the database accepts it.
-std::unordered_set<ElementId> joinedTables(const Universe& universe, Connection& connection) {
+std::unordered_set<ElementId> joinedTables(const Universe& universe) {
     std::unordered_set<ElementId> joined;
     for (const Join* join : universe.Joins()) {
-        auto isWhole = [&](const JoinEnd& end) { return hasJoinedColumns(universe, end); };
-        if (!std::ranges::all_of((*join)->ends, isWhole) && !faultOf(universe, connection, **join).empty())
-            continue;
         for (const JoinEnd& end : (*join)->ends) joined.insert(end.table);
     }
     return joined;
-}
-
-// Aliases that have a single join, and that no object or condition uses. If this join ended at the original
-// table before, queries over both tables now return other rows, or none. An alias that is joined to its own
-// table is left out.
-std::vector<const Table*> uselessAliases(const Universe& universe) {
-    std::unordered_set<ElementId> used;
-    auto use = [&](const std::string& text) {
-        for (ElementId table : tablesIn(universe, text)) used.insert(table);
-    };
-    for (const Object* object : universe.Objects()) use((*object)->select + ' ' + (*object)->where);
-    for (const PredefinedCondition* condition : universe.Conditions()) use((*condition)->where);
-    std::unordered_map<ElementId, int> neighbours;
-    for (const KeyJoin& keyJoin : keyJoinsOf(universe)) {
-        for (ElementId table : keyJoin.tables) {
-            const Table &here = *universe.Tables().Find(table),
-                        &other = *universe.Tables().Find(keyJoin.Beside(table));
-            bool isOfSameTable =
-                here->aliasOf == other.Id() || (here->IsAlias() && here->aliasOf == other->aliasOf);
-            neighbours[table] += isOfSameTable ? 2 : 1;
-        }
-    }
-    std::vector<const Table*> useless;
-    std::ranges::copy_if(universe.Tables(), std::back_inserter(useless), [&](const Table* table) {
-        return (*table)->IsAlias() && neighbours[table->Id()] == 1 && !used.contains(table->Id());
-    });
-    return useless;
 }
 
 }  // namespace
@@ -100,11 +63,7 @@ std::size_t checkStructure(const CheckRun& run, IntegrityResultItem& group) {
             {.text = (*table)->name, .element = element, .children = std::move(differences)});
     }
     if (universe.Tables().Count() < 2) return group.children.size();
-    for (const Table* alias : uselessAliases(universe)) {
-        group.children.push_back({.text = (*alias)->name + ": an alias that no object uses",
-                                  .element = {ElementKind::table, alias->Id()}});
-    }
-    std::unordered_set<ElementId> joined = joinedTables(universe, run.connection);
+    const std::unordered_set<ElementId> joined = joinedTables(universe);
     for (const Table* table : universe.Tables()) {
         if (joined.contains(table->Id())) continue;
         group.children.push_back(

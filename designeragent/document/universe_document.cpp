@@ -99,7 +99,7 @@ void UniverseDocument::KeepPlaces(const StructureDrawing& drawing) {
     Notify(DocumentChange::file);
 }
 
-bool UniverseDocument::ReloadIfChanged() {
+bool UniverseDocument::Reload() {
     if (IsModified() || formula.IsTyped()) return false;
     const UniverseDocument present(Path());
     history.Run("Change by Another Program", [&] {

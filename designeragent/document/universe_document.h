@@ -74,7 +74,7 @@ public:
     bool HasChangedOnDisk() const { return file.HasChangedOnDisk(); }
     const platform::FileVersion& VersionOfFile() const { return file.Version(); }
     // Loads what another program has saved, as a command. False: the universe has unsaved changes.
-    bool ReloadIfChanged();
+    bool Reload();
     // Restores unsaved changes as a command. They were made to the given version of the file: a newer one
     // counts as changed on disk.
     void Recover(const reporting::UniverseSnapshot& changed, const platform::FileVersion& former);

@@ -6,7 +6,6 @@
 
 #include "designeragent/joins/join_expression.h"
 #include "designeragent/joins/key_references.h"
-#include "designeragent/tables/alias_name.h"
 #include "reporting/strategies/strategy_runner.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/loop_alias.h"
@@ -187,12 +186,11 @@ bool refersToOwnTable(const JoinValues& join) {
 // Joins with a new alias: employee.manager_id=manager.id in place of employee.manager_id=employee.id.
 static JoinValues joinWithAlias(Universe& universe, const JoinValues& join) {
     const ElementId table = join.ends[0].table;
-    const std::string alias = aliasNameByKey(universe, join.ends[0], table);
-    Selection selected = universe.Selected();
-    addAliases(universe, {{table, alias}});
-    universe.Select(std::move(selected));
-    JoinValues added = joinOfEqualColumns(
-        universe, {join.ends[0], JoinEnd{universe.FindTable(alias)->Id(), join.ends[1].columns}});
+    const ElementId alias = universe.Tables()
+                                .Add({.name = aliasNameByKey(universe, join.ends[0], table),
+                                      .aliasOf = sourceOfAlias(universe, table)})
+                                .Id();
+    JoinValues added = joinOfEqualColumns(universe, {join.ends[0], JoinEnd{alias, join.ends[1].columns}});
     added.cardinality = join.cardinality;
     return added;
 }

@@ -70,63 +70,26 @@ void KeyReferences::ReadForeignKeys(Connection& connection) {
 // ---- Keys that names lead to
 
 void KeyReferences::FindKeys() {
-    std::vector<const Table*> undeclared;
     for (const Table* table : tables) {
         Columns key = primaryKeyOf(universe, table->Id());
         if (key.empty())
-            undeclared.push_back(table);
+            std::ranges::move(UndeclaredKeysOf(*table), std::back_inserter(keys));
         else
             keys.push_back({table, std::move(key)});
     }
-    std::vector<Key> found;
-    for (const Table* table : undeclared)
-        std::ranges::move(FindUndeclaredKeys(*table), std::back_inserter(found));
-    std::ranges::move(found, std::back_inserter(keys));
 }
 
-// An id can number the rows of a table that has another key as well. A column that refers to a declared key
-// isn't a key itself.
-std::vector<KeyReferences::Key> KeyReferences::FindUndeclaredKeys(const Table& table) {
+std::vector<KeyReferences::Key> KeyReferences::UndeclaredKeysOf(const Table& table) {
     std::vector<Key> found;
     for (const TableColumn& column : universe.ColumnsOf(table)) {
         const bool isId = platform::toLowerUnicode(column.name) == "id";
-        const bool isCalledKey = isId || !meaningOfKey(column.name).empty();
-        if (!isCalledKey || FindKeyMeantBy(column) || !FindsOneRow(table, {column.name})) continue;
-        found.push_back({&table, {column.name}});
+        if (!isId && meaningOfKey(column.name).empty()) continue;
+        if (isId || detector.IsOne({table.Id(), {column.name}}).value_or(false))
+            found.push_back({&table, {column.name}});
         if (!isId) break;
     }
-    if (found.empty()) found.push_back({&table, FindFirstColumns(table)});
     return found;
 }
-
-// The fewest of the first columns that find a single row. Empty: one of them is in no other table.
-KeyReferences::Columns KeyReferences::FindFirstColumns(const Table& table) {
-    auto isElsewhere = [&](const std::string& column) {
-        return std::ranges::any_of(tables, [&](const Table* other) {
-            return other != &table && universe.FindColumn(*other, column);
-        });
-    };
-    Columns first;
-    for (const TableColumn& column : universe.ColumnsOf(table)) {
-        if (!isElsewhere(column.name)) break;
-        first.push_back(column.name);
-        if (!FindsOneRow(table, first)) continue;
-        for (const std::string& name : Columns(first)) {
-            Columns fewer = first;
-            std::erase(fewer, name);
-            if (FindsOneRow(table, fewer)) first = std::move(fewer);
-        }
-        const bool isReference = first.size() == 1 && FindKeyMeantBy(*universe.FindColumn(table, first[0]));
-        return isReference ? Columns() : first;
-    }
-    return {};
-}
-
-bool KeyReferences::FindsOneRow(const Table& table, const Columns& columns) {
-    return detector.IsOne({table.Id(), columns}).value_or(false);
-}
-
-// ---- Names
 
 void KeyReferences::ReferByNames(const Table& table) {
     for (const TableColumn& column : universe.ColumnsOf(table)) {

@@ -11,7 +11,8 @@
 // The tables that columns refer to. Foreign keys declare them. Any other column refers to the table that it
 // is named after, as film_id to the film_id or the id of films, or else to the only table whose key has its
 // name. A key of several columns, such as year and team_id, needs all of them. If a table declares no key,
-// the database is asked which columns identify a row: one with the name of a key, or else the first ones.
+// its keys are id and the first other column with the name of a key, provided that the rows have different
+// values.
 class KeyReferences {
 public:
     // Without names, only foreign keys count.
@@ -32,10 +33,7 @@ private:
 
     void ReadForeignKeys(reporting::Connection& connection);
     void FindKeys();
-    std::vector<Key> FindUndeclaredKeys(const reporting::Table& table);
-    Columns FindFirstColumns(const reporting::Table& table);
-    bool FindsOneRow(const reporting::Table& table, const Columns& columns);
-
+    std::vector<Key> UndeclaredKeysOf(const reporting::Table& table);
     void ReferByNames(const reporting::Table& table);
     const Key* FindKeyMeantBy(const reporting::TableColumn& column) const;
     bool HasWholeKey(const reporting::Table& table, const Key& key) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/unicode_case.h"
+#include "reporting/universe/loop_alias.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/paste.h"
 #include "reporting/universe/sql_text.h"
@@ -33,12 +34,8 @@ std::string checkAlias(const reporting::Universe& universe,
 void addAliases(reporting::Universe& universe, const std::map<reporting::ElementId, std::string>& aliases) {
     reporting::Selection added;
     for (const auto& [table, alias] : aliases) {
-        reporting::TableValues values = **universe.Tables().Find(table);
-        if (!values.IsAlias()) values.aliasOf = table;
-        values.columns.clear();
-        values.name = reporting::checkName(universe, {reporting::ElementKind::table, 0}, alias);
-        values.place.reset();
-        added.insert({reporting::ElementKind::table, universe.Tables().Add(std::move(values)).Id()});
+        const std::string name = reporting::checkName(universe, {reporting::ElementKind::table, 0}, alias);
+        added.insert({reporting::ElementKind::table, reporting::addAlias(universe, table, name)});
     }
     if (!added.empty()) universe.Select(std::move(added));
 }

@@ -22,5 +22,5 @@ std::string proposeValidAlias(const reporting::Universe& universe,
 std::string checkAlias(const reporting::Universe& universe,
                        const reporting::DatabaseCapabilities& databaseCan, const std::string& typed);
 
-// Adds an alias of each table under the given name, and selects the new aliases.
+// Adds an alias of each table under the given name, with the foreign keys of the table, and selects them.
 void addAliases(reporting::Universe& universe, const std::map<reporting::ElementId, std::string>& aliases);

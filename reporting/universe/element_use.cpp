@@ -27,7 +27,7 @@ Selection usedElements(const Universe& universe) {
     for (const Hierarchy* hierarchy : universe.Hierarchies()) use(ElementKind::object, (*hierarchy)->objects);
     for (const Table* table : universe.Tables()) use(ElementKind::table, {(*table)->aliasOf});
     for (const Context* context : universe.Contexts()) use(ElementKind::join, (*context)->joins);
-    visitItemTexts(universe, [&](ElementReference, const std::string& sql, auto) {
+    visitItemTexts(universe, [&](ElementReference, const std::string& sql) {
         use(ElementKind::table, tablesIn(universe, sql));
         for (const ItemReference& reference : findReferences(universe, sql)) used.insert(reference.item);
     });

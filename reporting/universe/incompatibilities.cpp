@@ -1,10 +1,9 @@
 #include "reporting/universe/incompatibilities.h"
 
 #include <algorithm>
-#include <type_traits>
+#include <set>
 
 #include "reporting/universe/item_sql.h"
-#include "reporting/universe/key_joins.h"
 #include "reporting/universe/sql_tables.h"
 #include "reporting/universe/totals.h"
 
@@ -27,64 +26,27 @@ std::vector<ElementId> tablesOf(const Universe& universe, const ConditionValues&
 
 }  // namespace
 
-template <class Values>
-IncompatibilityDetector::Needs IncompatibilityDetector::NeedsOf(const Element<Values>& item) const {
-    Needs needs{.item = item.Id(), .tables = {}};
-    for (ElementId table : tablesOf(universe, *item))
-        needs.tables.push_back(universe.Tables().IndexOf(table));
-    if constexpr (std::is_same_v<Values, ObjectValues>)
-        needs.isMeasure =
-            item->qualification == Qualification::measure || computesTotals(universe, item->select);
-    return needs;
-}
-
-IncompatibilityDetector::IncompatibilityDetector(const Universe& detectedUniverse)
-    : universe(detectedUniverse), next(detectedUniverse.Tables().Count()), hasMeasures(next.size()) {
-    for (const KeyJoin& keyJoin : keyJoinsOf(universe)) {
-        for (ElementId table : keyJoin.tables) {
-            if (keyJoin.LeadsToOne(table))
-                next[universe.Tables().IndexOf(keyJoin.Beside(table))].push_back(
-                    universe.Tables().IndexOf(table));
-        }
-    }
-    for (const Object* object : universe.Objects()) objects.push_back(NeedsOf(*object));
+IncompatibilityDetector::IncompatibilityDetector(const Universe& universe) : keyJoins(keyJoinsOf(universe)) {
+    for (const Object* object : universe.Objects())
+        objects.push_back({object->Id(), tablesOf(universe, **object),
+                           (*object)->qualification == Qualification::measure ||
+                               computesTotals(universe, (*object)->select)});
     for (const PredefinedCondition* condition : universe.Conditions())
-        conditions.push_back(NeedsOf(*condition));
-    for (const Needs& object : objects) {
-        for (std::size_t table : object.tables) {
-            if (object.isMeasure) hasMeasures[table] = true;
-        }
-    }
-}
-
-std::vector<bool> IncompatibilityDetector::TablesReachedFrom(std::size_t table) const {
-    std::vector<bool> isReached(next.size());
-    std::vector<std::size_t> open{table};
-    isReached[table] = true;
-    while (!open.empty()) {
-        std::size_t from = open.back();
-        open.pop_back();
-        for (std::size_t to : next[from]) {
-            if (isReached[to]) continue;
-            isReached[to] = true;
-            open.push_back(to);
-        }
-    }
-    return isReached;
+        conditions.push_back({condition->Id(), tablesOf(universe, **condition)});
 }
 
 IncompatibilityDetector::Items IncompatibilityDetector::DetectFor(ElementId table) const {
-    std::size_t index = universe.Tables().IndexOf(table);
-    if (!hasMeasures[index]) return {};
-    std::vector<bool> isReached = TablesReachedFrom(index);
-    auto select = [&](const std::vector<Needs>& items) {
+    auto measures = [&](const Item& item) { return item.isMeasure && has(item.tables, table); };
+    if (std::ranges::none_of(objects, measures)) return {};
+    const std::vector<ElementId> above = tablesAbove(keyJoins, {table});
+    const std::set<ElementId> reached(above.begin(), above.end());
+    auto select = [&](const std::vector<Item>& items) {
         std::vector<ElementId> incompatible;
-        for (const Needs& needs : items) {
-            bool isComplete =
-                std::ranges::all_of(needs.tables, [&](std::size_t used) { return isReached[used]; });
-            bool beginsHere = !needs.isMeasure || needs.tables.empty() ||
-                              std::ranges::find(needs.tables, index) != needs.tables.end();
-            if (!isComplete || !beginsHere) incompatible.push_back(needs.item);
+        for (const Item& item : items) {
+            const bool isReached =
+                std::ranges::all_of(item.tables, [&](ElementId used) { return reached.contains(used); });
+            if (!isReached || (item.isMeasure && !item.tables.empty() && !measures(item)))
+                incompatible.push_back(item.id);
         }
         return incompatible;
     };

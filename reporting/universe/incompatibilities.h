@@ -1,9 +1,8 @@
 #pragma once
 
-#include <cstddef>
 #include <vector>
 
-#include "reporting/universe/universe.h"
+#include "reporting/universe/key_joins.h"
 
 namespace reporting {
 
@@ -20,20 +19,14 @@ public:
     Items DetectFor(ElementId table) const;  // nothing for tables without measures
 
 private:
-    struct Needs {
-        ElementId item;
-        std::vector<std::size_t> tables;  // by their indexes in the universe
+    struct Item {
+        ElementId id;
+        std::vector<ElementId> tables;
         bool isMeasure = false;
     };
 
-    template <class Values>
-    Needs NeedsOf(const Element<Values>& item) const;
-    std::vector<bool> TablesReachedFrom(std::size_t table) const;
-
-    const Universe& universe;
-    std::vector<std::vector<std::size_t>> next;  // for each table, those that its many-to-one joins lead to
-    std::vector<Needs> objects, conditions;
-    std::vector<bool> hasMeasures;  // by table
+    std::vector<KeyJoin> keyJoins;
+    std::vector<Item> objects, conditions;
 };
 
 }  // namespace reporting

@@ -1,6 +1,7 @@
 #include "reporting/universe/item_sql.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "platform/letter_case.h"
@@ -170,6 +171,18 @@ std::vector<ItemReference> findReferences(const Universe& universe, std::string_
         behind = start + references.back().length;
     }
     return references;
+}
+
+std::string withPaths(const Universe& universe, std::string text,
+                      const std::function<std::string(ElementReference)>& pathOf) {
+    const std::vector<ItemReference> references = findReferences(universe, text);
+    for (const ItemReference& reference : references | std::views::reverse) {
+        const std::string path = pathOf(reference.item);
+        if (!path.empty() && path != pathOfItem(universe, reference.item))
+            text.replace(reference.start, reference.length,
+                         (reference.isWhere ? "@Where(" : "@Select(") + path + ')');
+    }
+    return text;
 }
 
 bool isOperand(std::string_view sql) {

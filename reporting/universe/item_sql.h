@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,6 +26,11 @@ std::string pathOfItem(const Universe& universe, ElementReference item);
 ElementReference findItem(const Universe& universe, std::string_view path, bool isWhere = false);
 
 std::vector<ItemReference> findReferences(const Universe& universe, std::string_view text);
+
+// A text of one universe with the paths that its references have elsewhere. Where pathOf(item) is empty, the
+// reference stays.
+std::string withPaths(const Universe& universe, std::string text,
+                      const std::function<std::string(ElementReference)>& pathOf);
 
 // Whether a text can stand beside an operator without parentheses: a name, a value or one call.
 bool isOperand(std::string_view sql);

@@ -17,11 +17,11 @@ namespace reporting {
 
 namespace {
 
-using ColumnPair = std::array<std::string, 2>;  // in the order of KeyJoin::tables
+using ColumnPair = std::array<std::string, 2>;
 
-// The columns that a text compares as a.x=b.x and a.y=b.y; empty: it does something else.
-std::vector<ColumnPair> equalColumns(const Universe& universe, const KeyJoin& keyJoin,
-                                     std::string_view text) {
+// The columns that a text compares as a.x=b.x and a.y=b.y, those of the table `first` first. Empty: it does
+// something else.
+std::vector<ColumnPair> equalColumns(const Universe& universe, ElementId first, std::string_view text) {
     std::vector<ColumnPair> pairs;
     std::vector<SqlToken> tokens = tokenizeSql(text);
     for (std::size_t i = 0; i < tokens.size(); i += 4) {
@@ -31,7 +31,7 @@ std::vector<ColumnPair> equalColumns(const Universe& universe, const KeyJoin& ke
         const Table* right = findTableIn(universe, tokens[i + 2]);
         if (!left || !right || left == right) return {};
         ColumnPair pair{tokens[i].parts.back(), tokens[i + 2].parts.back()};
-        if (left->Id() != keyJoin.tables[0]) std::swap(pair[0], pair[1]);
+        if (left->Id() != first) std::swap(pair[0], pair[1]);
         pairs.push_back(std::move(pair));
     }
     return pairs;
@@ -69,151 +69,35 @@ private:
     std::vector<std::size_t> groups;  // of each column
 };
 
-std::optional<bool> joinPrimaryKey(const Universe& universe, const KeyJoin& keyJoin,
-                                   const std::vector<ColumnPair>& pairs, std::size_t end) {
-    std::vector<std::string> columns;
+// Whether the columns of one end find a single row. Restrictions of the table may settle a part of its key.
+bool joinPrimaryKey(const Universe& universe, ElementId table, const std::vector<ColumnPair>& pairs,
+                    std::size_t end) {
+    std::vector<std::string> columns = constantColumns(universe, table);
     for (const ColumnPair& pair : pairs) columns.push_back(pair[end]);
-    const std::optional<bool> haveKey = havePrimaryKey(universe, keyJoin.tables[end], columns);
-    if (haveKey != false) return haveKey;
-    // Restrictions of the table may settle the rest of its key.
-    std::ranges::move(constantColumns(universe, keyJoin.tables[end]), std::back_inserter(columns));
-    return havePrimaryKey(universe, keyJoin.tables[end], columns);
-}
-
-// KeyJoin::isOne by the keys of the tables.
-std::array<bool, 2> findOneByKeys(const Universe& universe, const KeyJoin& keyJoin) {
-    std::vector<ColumnPair> pairs;
-    for (const Join* join : keyJoin.joins)
-        std::ranges::move(equalColumns(universe, keyJoin, (*join)->text), std::back_inserter(pairs));
-    const std::optional<bool> one = joinPrimaryKey(universe, keyJoin, pairs, 0),
-                              other = joinPrimaryKey(universe, keyJoin, pairs, 1);
-    // If only one is known, a join without the key of that table has the key of the other one.
-    return {one.value_or(other == false), other.value_or(one == false)};
+    return havePrimaryKey(universe, table, columns);
 }
 
 std::pair<ElementId, ElementId> tablesOf(const JoinValues& join) {
     return std::minmax(join.ends[0].table, join.ends[1].table);
 }
 
-bool shareOneEnd(const Universe& universe, const std::vector<ColumnPair>& pairs,
-                 const std::vector<ColumnPair>& others) {
-    return std::ranges::any_of(pairs, [&](const ColumnPair& one) {
-        return std::ranges::any_of(others, [&](const ColumnPair& other) {
-            return universe.IsSameName(one[0], other[0]) != universe.IsSameName(one[1], other[1]);
-        });
-    });
+// Whether two joins between the same tables belong to different keys: they have one column in common, but not
+// the other, or refer to different tables.
+bool areDifferentKeys(const Universe& universe, const JoinValues& one, const JoinValues& other) {
+    const ElementId first = one.ends[0].table;
+    for (const ColumnPair& pair : equalColumns(universe, first, one.text)) {
+        for (const ColumnPair& another : equalColumns(universe, first, other.text)) {
+            if (universe.IsSameName(pair[0], another[0]) != universe.IsSameName(pair[1], another[1]))
+                return true;
+        }
+    }
+    const ElementId table = tableReferredTo(universe, one), otherTable = tableReferredTo(universe, other);
+    return table != 0 && otherTable != 0 && table != otherTable;
 }
 
-// Whether the columns contain the primary key, except for its columns in foreign keys.
-bool joinsOwnKey(const Universe& universe, ElementId table, const std::vector<ColumnPair>& pairs,
-                 std::size_t end) {
-    bool hasKey = false;
-    for (const TableColumn& column : universe.ColumnsOf(*universe.Tables().Find(table))) {
-        if (column.key != ColumnKey::primary) continue;
-        hasKey = std::ranges::any_of(
-            pairs, [&](const ColumnPair& pair) { return universe.IsSameName(pair[end], column.name); });
-        if (!hasKey) return false;
-    }
-    return hasKey;
-}
-
-// Decides which joins between two tables belong to the same key.
-class JoinRoles {
-public:
-    JoinRoles(const Universe& usedUniverse, const std::vector<const JoinValues*>& joins)
-        : universe(usedUniverse) {
-        if (joins.size() < 2) return;
-        between.tables = {joins[0]->ends[0].table, joins[0]->ends[1].table};
-        for (std::size_t end : {0, 1}) partedKeys[end] = KeyInParts(joins, end);
-    }
-
-    // Whether two joins have one column in common, but not the other, or refer to different tables.
-    bool AreDifferent(const JoinValues& one, const JoinValues& other) const {
-        if (shareOneEnd(universe, PairsOf(one), PairsOf(other))) return true;
-        const ElementId table = TableReferredTo(one), otherTable = TableReferredTo(other);
-        return table != 0 && otherTable != 0 && table != otherTable;
-    }
-
-    bool Fits(const KeyJoin& keyJoin, const Join& join) const {
-        return std::ranges::none_of(keyJoin.joins,
-                                    [&](const Join* known) { return AreDifferent(**known, *join); });
-    }
-
-private:
-    using Columns = std::vector<std::string>;
-
-    std::vector<ColumnPair> PairsOf(const JoinValues& join) const {
-        return equalColumns(universe, between, join.text);
-    }
-
-    Columns ColumnsOf(const JoinValues& join, std::size_t end) const {
-        Columns columns;
-        for (const ColumnPair& pair : PairsOf(join)) columns.push_back(pair[end]);
-        return columns;
-    }
-
-    bool HaveCommon(const Columns& some, const Columns& others) const {
-        return std::ranges::any_of(some, [&](const std::string& one) {
-            return std::ranges::any_of(
-                others, [&](const std::string& other) { return universe.IsSameName(one, other); });
-        });
-    }
-
-    // The table's primary key, if only several joins together have all of its columns. Empty: not so, or a
-    // file of a former version doesn't tell all columns of the key.
-    Columns KeyInParts(const std::vector<const JoinValues*>& joins, std::size_t end) const {
-        const Table& table = *universe.Tables().Find(between.tables[end]);
-        const Columns key = primaryKeyOf(universe, table.Id());
-        const bool isKnown = std::ranges::all_of(key, [&](const std::string& name) {
-            const TableColumn& column = *universe.FindColumn(table, name);
-            return column.key == ColumnKey::primary || column.isPrimaryToo.value_or(false);
-        });
-        Columns all;
-        for (const JoinValues* join : joins) {
-            const Columns columns = ColumnsOf(*join, end);
-            if (HaveWholeKey(end, columns)) return {};
-            all.insert(all.end(), columns.begin(), columns.end());
-        }
-        return isKnown && HaveWholeKey(end, all) ? key : Columns();
-    }
-
-    bool HaveWholeKey(std::size_t end, const Columns& columns) const {
-        return havePrimaryKey(universe, between.tables[end], columns).value_or(false);
-    }
-
-    // The table that a join refers to. Part of a key counts like all of it. 0: it is unknown, or the column
-    // is in keys of both tables, as the company is in keys of company and number.
-    ElementId TableReferredTo(const JoinValues& join) const {
-        std::array<bool, 2> isPart{}, isInKey{};
-        for (std::size_t end : {0, 1}) {
-            const Columns columns = ColumnsOf(join, end);
-            isPart[end] = HaveCommon(columns, partedKeys[end]);
-            isInKey[end] = isPart[end] || HaveWholeKey(end, columns);
-        }
-        if (!isPart[0] && !isPart[1]) return tableReferredTo(universe, join);
-        return isInKey[0] && isInKey[1] ? 0 : between.tables[isPart[1]];
-    }
-
-    const Universe& universe;
-    KeyJoin between;
-    std::array<Columns, 2> partedKeys;
-};
-
-// A join that fits all keys belongs to each of them: that of the company in keys of company and number.
-void shareJoins(const JoinRoles& rules, const std::vector<KeyJoin*>& roles) {
-    std::vector<const Join*> shared;
-    for (const KeyJoin* role : roles) {
-        std::ranges::copy_if(role->joins, std::back_inserter(shared), [&](const Join* join) {
-            return std::ranges::all_of(roles,
-                                       [&](const KeyJoin* other) { return rules.Fits(*other, *join); });
-        });
-    }
-    for (KeyJoin* role : roles) {
-        std::erase_if(role->joins,
-                      [&](const Join* join) { return std::ranges::find(shared, join) != shared.end(); });
-        role->joins.insert(role->joins.end(), shared.begin(), shared.end());
-        role->sharedJoins = shared.size();
-    }
+bool belongsTo(const Universe& universe, const std::vector<const Join*>& key, const JoinValues& join) {
+    return std::ranges::none_of(key,
+                                [&](const Join* known) { return areDifferentKeys(universe, **known, join); });
 }
 
 // Sets isAliasBeside. Where the same columns lead to a table and its aliases, the table counts, or else the
@@ -237,13 +121,11 @@ void findAliasesBeside(const Universe& universe, std::vector<KeyJoin>& keyJoins)
     }
 }
 
+// Each join of a key with several columns may find several rows alone, so the primary keys decide for them.
 void readCardinalities(const Universe& universe, KeyJoin& keyJoin) {
-    bool isUnknown = false,
-         isKeyOfSeveral = keyJoin.joins.size() > 1;  // each join alone may find several rows
+    bool isUnknown = keyJoin.joins.size() > 1;
     for (const Join* join : keyJoin.joins) {
-        if (keyJoin.IsShared(join) && keyJoin.sharedJoins < keyJoin.joins.size())
-            continue;  // it is of another key
-        Cardinality cardinality = (*join)->cardinality;
+        const Cardinality cardinality = (*join)->cardinality;
         for (std::size_t end : {0, 1}) {
             bool isLeft = (*join)->ends[0].table == keyJoin.tables[end];
             keyJoin.isOne[end] = keyJoin.isOne[end] || cardinality == Cardinality::oneToOne ||
@@ -252,10 +134,13 @@ void readCardinalities(const Universe& universe, KeyJoin& keyJoin) {
         isUnknown = isUnknown || cardinality == Cardinality::unknown;
         keyJoin.isKnown = keyJoin.isKnown || cardinality != Cardinality::unknown;
     }
-    if (!isUnknown && !isKeyOfSeveral) return;
-    const std::array<bool, 2> isOneByKeys = findOneByKeys(universe, keyJoin);
+    if (!isUnknown) return;
+    std::vector<ColumnPair> pairs;
+    for (const Join* join : keyJoin.joins)
+        std::ranges::move(equalColumns(universe, keyJoin.tables[0], (*join)->text),
+                          std::back_inserter(pairs));
     for (std::size_t end : {0, 1}) {
-        keyJoin.isOne[end] = keyJoin.isOne[end] || isOneByKeys[end];
+        keyJoin.isOne[end] = keyJoin.isOne[end] || joinPrimaryKey(universe, keyJoin.tables[end], pairs, end);
         keyJoin.isKnown = keyJoin.isKnown || keyJoin.isOne[end];
     }
 }
@@ -264,10 +149,6 @@ void readCardinalities(const Universe& universe, KeyJoin& keyJoin) {
 
 bool connectsTables(const JoinValues& join) {
     return join.ends[0].table != 0 && join.ends[1].table != 0 && join.ends[0].table != join.ends[1].table;
-}
-
-bool KeyJoin::IsShared(const Join* join) const {
-    return std::ranges::find(joins.end() - std::ptrdiff_t(sharedJoins), joins.end(), join) != joins.end();
 }
 
 std::vector<std::string> KeyJoin::ColumnsOf(ElementId table) const {
@@ -279,64 +160,22 @@ std::vector<std::string> KeyJoin::ColumnsOf(ElementId table) const {
     return columns;
 }
 
-Cardinality KeyJoin::CardinalityOf(const JoinValues& join) const {
-    if (join.cardinality == Cardinality::unknown) return Cardinality::unknown;
-    const bool isSecondOne = LeadsToOne(join.ends[1].table);
-    if (LeadsToOne(join.ends[0].table)) return isSecondOne ? Cardinality::oneToOne : Cardinality::oneToMany;
-    return isSecondOne ? Cardinality::manyToOne : Cardinality::manyToMany;
-}
-
-std::vector<KeyJoin> keyJoinsOf(const Universe& universe, const std::vector<const Join*>& joins) {
-    std::map<std::pair<ElementId, ElementId>, std::vector<const JoinValues*>> between;
-    for (const Join* join : joins) {
-        if (connectsTables(**join)) between[tablesOf(**join)].push_back(&**join);
-    }
-    struct Roles {
-        JoinRoles rules;
-        std::vector<std::size_t> indexes{};  // among the key joins
-    };
-    std::map<std::pair<ElementId, ElementId>, Roles> rolesOf;
-    for (const auto& [tables, values] : between) rolesOf.emplace(tables, Roles{{universe, values}});
+std::vector<KeyJoin> keyJoinsOf(const Universe& universe) {
+    std::map<std::pair<ElementId, ElementId>, std::vector<std::size_t>> between;  // indexes of key joins
     std::vector<KeyJoin> keyJoins;
-    for (const Join* join : joins) {
+    for (const Join* join : universe.Joins()) {
         if (!connectsTables(**join)) continue;
-        auto& [rules, indexes] = rolesOf.at(tablesOf(**join));
-        auto role = std::ranges::find_if(
-            indexes, [&](std::size_t index) { return rules.Fits(keyJoins[index], *join); });
-        if (role == indexes.end()) {
-            role = indexes.insert(role, keyJoins.size());
+        std::vector<std::size_t>& known = between[tablesOf(**join)];
+        auto same = std::ranges::find_if(
+            known, [&](std::size_t index) { return belongsTo(universe, keyJoins[index].joins, **join); });
+        if (same == known.end()) {
+            same = known.insert(same, keyJoins.size());
             keyJoins.push_back({{(*join)->ends[0].table, (*join)->ends[1].table}});
         }
-        keyJoins[*role].joins.push_back(join);
-    }
-    for (const auto& [tables, ofTables] : rolesOf) {
-        if (ofTables.indexes.size() < 2) continue;
-        std::vector<KeyJoin*> roles;
-        for (std::size_t index : ofTables.indexes) roles.push_back(&keyJoins[index]);
-        shareJoins(ofTables.rules, roles);
+        keyJoins[*same].joins.push_back(join);
     }
     for (KeyJoin& keyJoin : keyJoins) readCardinalities(universe, keyJoin);
     findAliasesBeside(universe, keyJoins);
-    return keyJoins;
-}
-
-std::vector<KeyJoin> keyJoinsOf(const Universe& universe) {
-    return keyJoinsOf(universe, {universe.Joins().begin(), universe.Joins().end()});
-}
-
-KeyJoin keyJoinWith(const Universe& universe, ElementId join) {
-    return keyJoinsWith(universe, join).front();
-}
-
-std::vector<KeyJoin> keyJoinsWith(const Universe& universe, ElementId id) {
-    const Join* wanted = universe.Joins().Find(id);
-    std::vector<const Join*> between;
-    std::ranges::copy_if(universe.Joins(), std::back_inserter(between),
-                         [&](const Join* join) { return tablesOf(**join) == tablesOf(**wanted); });
-    std::vector<KeyJoin> keyJoins = keyJoinsOf(universe, between);
-    std::erase_if(keyJoins, [&](const KeyJoin& keyJoin) {
-        return std::ranges::find(keyJoin.joins, wanted) == keyJoin.joins.end();
-    });
     return keyJoins;
 }
 
@@ -361,12 +200,12 @@ bool imply(const Universe& universe, const std::vector<KeyJoin>& keyJoins,
     EqualColumns equal(universe);
     for (const KeyJoin& keyJoin : keyJoins) {
         for (const Join* join : keyJoin.joins) {
-            for (const ColumnPair& pair : equalColumns(universe, keyJoin, (*join)->text))
+            for (const ColumnPair& pair : equalColumns(universe, keyJoin.tables[0], (*join)->text))
                 equal.Add({keyJoin.tables[0], pair[0]}, {keyJoin.tables[1], pair[1]});
         }
     }
     auto isImplied = [&](const KeyJoin& other, const Join* join) {
-        std::vector<ColumnPair> pairs = equalColumns(universe, other, (*join)->text);
+        std::vector<ColumnPair> pairs = equalColumns(universe, other.tables[0], (*join)->text);
         return !pairs.empty() && std::ranges::all_of(pairs, [&](const ColumnPair& pair) {
             return equal.AreEqual({other.tables[0], pair[0]}, {other.tables[1], pair[1]});
         });
@@ -380,32 +219,22 @@ bool imply(const Universe& universe, const std::vector<KeyJoin>& keyJoins,
 ElementId tableReferredTo(const Universe& universe, const JoinValues& join) {
     if (join.cardinality == Cardinality::manyToOne) return join.ends[1].table;
     if (join.cardinality == Cardinality::oneToMany) return join.ends[0].table;
-    KeyJoin keyJoin{{join.ends[0].table, join.ends[1].table}};
-    const std::vector<ColumnPair> pairs = equalColumns(universe, keyJoin, join.text);
-    const std::optional<bool> left = joinPrimaryKey(universe, keyJoin, pairs, 0),
-                              right = joinPrimaryKey(universe, keyJoin, pairs, 1);
-    if (left && right && left != right) return keyJoin.tables[*right];
-    // If only one table is joined by a primary key that is no foreign key, that table is referred to:
-    // persons, whose key students have.
-    const bool isLeftOwn = joinsOwnKey(universe, keyJoin.tables[0], pairs, 0);
-    if (isLeftOwn == joinsOwnKey(universe, keyJoin.tables[1], pairs, 1)) return 0;
-    return keyJoin.tables[isLeftOwn ? 0 : 1];
+    const auto [first, second] = std::pair(join.ends[0].table, join.ends[1].table);
+    const std::vector<ColumnPair> pairs = equalColumns(universe, first, join.text);
+    const bool isFirstOne = joinPrimaryKey(universe, first, pairs, 0);
+    if (isFirstOne == joinPrimaryKey(universe, second, pairs, 1)) return 0;
+    return isFirstOne ? first : second;
 }
 
 std::vector<const Join*> joinsBeside(const Universe& universe, const JoinValues& join, ElementId replaced) {
     if (!connectsTables(join)) return {};
-    std::vector<const Join*> others;
-    std::ranges::copy_if(universe.Joins(), std::back_inserter(others), [&](const Join* other) {
-        return other->Id() != replaced && tablesOf(**other) == tablesOf(join) && **other != join;
-    });
-    std::vector<const JoinValues*> all{&join};
-    for (const Join* other : others) all.push_back(&**other);
-    const JoinRoles roles(universe, all);
-    KeyJoin keyJoin;
-    for (const Join* other : others) {
-        if (!roles.AreDifferent(join, **other) && roles.Fits(keyJoin, *other)) keyJoin.joins.push_back(other);
+    std::vector<const Join*> beside;
+    for (const Join* other : universe.Joins()) {
+        if (other->Id() != replaced && tablesOf(**other) == tablesOf(join) && **other != join &&
+            !areDifferentKeys(universe, join, **other) && belongsTo(universe, beside, **other))
+            beside.push_back(other);
     }
-    return keyJoin.joins;
+    return beside;
 }
 
 }  // namespace reporting

@@ -18,7 +18,6 @@ bool connectsTables(const JoinValues& join);
 struct KeyJoin {
     std::array<ElementId, 2> tables{};
     std::vector<const Join*> joins{};
-    std::size_t sharedJoins = 0;  // the number of joins, at the end of the list, that other keys have too
     // For each table, whether a row of the other one has at most one row of it. Cardinalities decide, or else
     // keys.
     std::array<bool, 2> isOne{};
@@ -28,21 +27,14 @@ struct KeyJoin {
 
     ElementId Beside(ElementId table) const { return tables[tables[0] == table]; }
     bool Touches(ElementId table) const { return tables[0] == table || tables[1] == table; }
-    bool IsShared(const Join* join) const;
     std::vector<std::string> ColumnsOf(ElementId table) const;  // that its joins name
     bool LeadsToOne(ElementId table) const {
         return (isOne[0] && tables[0] == table) || (isOne[1] && tables[1] == table);
     }
     bool LeadsToAliasBeside(ElementId table) const { return isAliasBeside[tables[1] == table]; }
-    Cardinality CardinalityOf(const JoinValues& join) const;  // within this key
 };
 
-// In the order of their first joins.
-std::vector<KeyJoin> keyJoinsOf(const Universe& universe, const std::vector<const Join*>& joins);
-std::vector<KeyJoin> keyJoinsOf(const Universe& universe);
-// The key join that a join belongs to, or all that share it.
-KeyJoin keyJoinWith(const Universe& universe, ElementId join);
-std::vector<KeyJoin> keyJoinsWith(const Universe& universe, ElementId join);
+std::vector<KeyJoin> keyJoinsOf(const Universe& universe);  // in the order of their first joins
 
 // These tables and all that many-to-one joins lead to from there.
 std::vector<ElementId> tablesAbove(const std::vector<KeyJoin>& keyJoins, std::vector<ElementId> tables);

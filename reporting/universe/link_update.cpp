@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <iterator>
-#include <ranges>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/item_texts.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/linked_elements.h"
 #include "reporting/universe/linked_universes.h"
@@ -175,15 +175,8 @@ std::string LinkUpdate::TextHere(const std::string& sql) const {
     if (const Table* other = missing.empty() ? nullptr : FindOther(missing); other && (*other)->IsAlias())
         throw UniverseError("The universe " + linked.Definition().name + " names the table " + missing +
                             ", which it lacks. Here it would be another one.");
-    std::string text = tableNames.empty() ? sql : replaceTables(linked, sql, tableNames);
-    const std::vector<ItemReference> references = findReferences(linked, text);
-    for (const ItemReference& reference : references | std::views::reverse) {
-        const std::string path = pathOfItem(named, reference.item);
-        if (path != pathOfItem(linked, reference.item))
-            text.replace(reference.start, reference.length,
-                         (reference.isWhere ? "@Where(" : "@Select(") + path + ')');
-    }
-    return text;
+    return withPaths(linked, tableNames.empty() ? sql : replaceTables(linked, sql, tableNames),
+                     [&](ElementReference item) { return pathOfItem(named, item); });
 }
 
 // ---- Elements
@@ -225,10 +218,7 @@ template <class Values>
 void LinkUpdate::TakeElement(ElementReference here, Values values, ElementList<Values>& list,
                              std::optional<GridPoint> distance) {
     mapReferences(values, [&](ElementReference other) { return IdOf(other.id); });
-    if constexpr (requires { values.text; }) values.text = TextHere(values.text);
-    if constexpr (requires { values.select; }) values.select = TextHere(values.select);
-    if constexpr (requires { values.where; }) values.where = TextHere(values.where);
-    if constexpr (requires { values.values.sql; }) values.values.sql = TextHere(values.values.sql);
+    visitTexts(values, [&](std::string& text) { text = TextHere(text); });
     if constexpr (requires { values.TakeDrawing(values); }) {
         const Element<Values>* known = list.Find(here.id);
         if (distance)

@@ -109,7 +109,7 @@ Selection usedTables(const Universe& universe, const Selection& gone) {
             if (!gone.contains({kind, element->Id()})) refersTo(**element, use);
         }
     });
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
+    visitItemTexts(universe, [&](ElementReference item, const std::string& sql) {
         if (!isOwnElement(item.id)) return;
         for (ElementId table : tablesIn(universe, sql)) use({ElementKind::table, table});
     });

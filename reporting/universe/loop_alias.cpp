@@ -32,10 +32,9 @@ public:
     }
 
     // Copies a join to the alias, also in the contexts of the join.
-    void Copy(ElementId id) { Copy(id, (*universe.Joins().Find(id))->cardinality); }
-    void Copy(ElementId id, Cardinality cardinality) {
+    void Copy(ElementId id) {
         const JoinValues& original = **universe.Joins().Find(id);
-        JoinValues copy = makeJoin(universe, TextFor(original), cardinality);
+        JoinValues copy = makeJoin(universe, TextFor(original), original.cardinality);
         copy.optionalEnd = original.optionalEnd;
         ElementId added = universe.Joins().Add(std::move(copy)).Id();
         std::vector<ElementId> contexts;
@@ -68,17 +67,31 @@ private:
     std::map<ElementId, ElementId> aliases;
 };
 
-// The foreign keys of a table, except those of a circle, where each alias would need another one.
-std::vector<ElementId> keysOf(const Universe& universe, ElementId table) {
-    const std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
+std::vector<ElementId> idsOf(const std::vector<const Join*>& joins) {
+    std::vector<ElementId> ids;
+    for (const Join* join : joins) ids.push_back(join->Id());
+    return ids;
+}
+
+// The joins of the key that has this join.
+std::vector<ElementId> joinsBesideIn(const std::vector<KeyJoin>& keyJoins, ElementId join) {
+    for (const KeyJoin& keyJoin : keyJoins) {
+        const std::vector<ElementId> joins = idsOf(keyJoin.joins);
+        if (has(joins, join)) return joins;
+    }
+    return {};
+}
+
+// The joins of a table's foreign keys, except those of a circle, where each alias would need another one.
+std::vector<ElementId> foreignKeysOf(const Universe& universe, const std::vector<KeyJoin>& keyJoins,
+                                     ElementId table) {
     std::vector<ElementId> keys;
     for (const KeyJoin& keyJoin : keyJoins) {
         if (!keyJoin.Touches(table) || referredTable(universe, keyJoin) == table) continue;
         const ElementId other = keyJoin.Beside(table);
-        if (!keyJoin.LeadsToOne(other) || keyJoin.LeadsToAliasBeside(other) ||
-            has(tablesAbove(keyJoins, {other}), table))
-            continue;
-        for (const Join* join : keyJoin.joins) addMissing(keys, {join->Id()});
+        if (keyJoin.LeadsToOne(other) && !keyJoin.LeadsToAliasBeside(other) &&
+            !has(tablesAbove(keyJoins, {other}), table))
+            addMissing(keys, idsOf(keyJoin.joins));
     }
     return keys;
 }
@@ -90,37 +103,30 @@ const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias) {
     return ends[ends[0].table == alias.table];
 }
 
+ElementId addAlias(Universe& universe, ElementId table, const std::string& name) {
+    const std::vector<ElementId> keys = foreignKeysOf(universe, keyJoinsOf(universe), table);
+    AliasMaker maker(universe);
+    const ElementId added = maker.Add(table, name);
+    for (ElementId join : keys) maker.Copy(join);
+    return added;
+}
+
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
-    const KeyJoin keyJoin = keyJoinWith(universe, alias.join);
-    std::vector<ElementId> moved;
-    std::vector<std::pair<ElementId, Cardinality>> copied, left;
-    for (const Join* join : keyJoin.joins) {
-        if (!alias.isBeside && !keyJoin.IsShared(join)) {
-            moved.push_back(join->Id());
-            continue;
-        }
-        copied.emplace_back(join->Id(),
-                            keyJoin.IsShared(join) ? keyJoin.CardinalityOf(**join) : (*join)->cardinality);
-        if (alias.isBeside) continue;
-        // A join that two keys shared belongs to the other one alone then.
-        std::vector<KeyJoin> others = keyJoinsWith(universe, join->Id());
-        std::erase_if(others, [&](const KeyJoin& other) { return other.joins == keyJoin.joins; });
-        if (others.size() == 1) left.emplace_back(join->Id(), others[0].CardinalityOf(**join));
-    }
-    const std::vector<ElementId> keys = keysOf(universe, alias.table);
+    const std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
+    const std::vector<ElementId> joins = joinsBesideIn(keyJoins, alias.join),
+                                 keys = foreignKeysOf(universe, keyJoins, alias.table);
     std::vector<std::vector<ElementId>> joinsOfCompanions;
-    for (const LoopAlias::Companion& companion : alias.companions) {
-        joinsOfCompanions.emplace_back();
-        for (const Join* join : keyJoinWith(universe, companion.join).joins)
-            joinsOfCompanions.back().push_back(join->Id());
-    }
+    for (const LoopAlias::Companion& companion : alias.companions)
+        joinsOfCompanions.push_back(joinsBesideIn(keyJoins, companion.join));
     AliasMaker maker(universe);
     std::vector<ElementId> added{maker.Add(alias.table, alias.name)};
-    for (auto [join, cardinality] : copied) maker.Copy(join, cardinality);
-    for (ElementId join : moved) maker.Move(join);
+    for (ElementId join : joins) {
+        if (alias.isBeside)
+            maker.Copy(join);
+        else
+            maker.Move(join);
+    }
     for (ElementId join : keys) maker.Copy(join);
-    for (auto [join, cardinality] : left)
-        universe.Joins().Modify(join, [&](JoinValues& values) { values.cardinality = cardinality; });
     for (std::size_t i = 0; i < joinsOfCompanions.size(); ++i) {
         added.push_back(maker.Add(alias.companions[i].table, alias.companions[i].name));
         for (ElementId join : joinsOfCompanions[i]) maker.Copy(join);

@@ -28,8 +28,11 @@ struct LoopAlias {
 // The end of the join with the foreign key.
 const JoinEnd& keyOf(const Universe& universe, const LoopAlias& alias);
 
-// Creates the alias with copies of the table's foreign keys, such as town.county_id=county.id, and of its
-// restrictions, such as text.language_id=1. Returns the new tables.
+// Creates an alias with copies of the table's foreign keys, such as town.county_id=county.id, and of its
+// restrictions, such as text.language_id=1. Without a name, it gets the first free one.
+ElementId addAlias(Universe& universe, ElementId table, const std::string& name);
+
+// Creates a proposed alias in the same way, with the joins that lead to it. Returns the new tables.
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias);
 
 using IsTakenName = std::function<bool(const std::string&)>;  // in addition to names of tables

@@ -193,50 +193,13 @@ Selection followTableNames(Universe& universe, const std::map<ElementId, std::st
     return unsure;
 }
 
-namespace {
-
-// The references of a text, with their paths before a change.
-struct KnownReferences {
-    std::vector<ItemReference> references;
-    std::vector<std::string> paths;
-};
-
-std::string withPresentPaths(const Universe& universe, const std::string& sql, const KnownReferences& known) {
-    std::string changed;
-    std::size_t copied = 0;
-    for (std::size_t i = 0; i < known.references.size(); i++) {
-        const ItemReference& reference = known.references[i];
-        std::string path = pathOfItem(universe, reference.item);
-        if (path.empty() || path == known.paths[i]) continue;
-        changed += sql.substr(copied, reference.start - copied);
-        changed += (reference.isWhere ? "@Where(" : "@Select(") + path + ')';
-        copied = reference.start + reference.length;
-    }
-    return changed + sql.substr(copied);
-}
-
-}  // namespace
-
 void keepReferences(Universe& universe, const std::function<void()>& change) {
-    std::map<std::pair<ElementReference, std::string>, KnownReferences> texts;
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto) {
-        std::vector<ItemReference> references = findReferences(universe, sql);
-        if (references.empty()) return;
-        std::vector<std::string> paths;
-        for (const ItemReference& reference : references)
-            paths.push_back(pathOfItem(universe, reference.item));
-        texts[{item, sql}] = {std::move(references), std::move(paths)};
-    });
+    Universe former;
+    former.Restore(universe.TakeSnapshot());
     change();
-    std::vector<std::function<void()>> changes;  // made at the end, as they replace what is visited
-    visitItemTexts(universe, [&](ElementReference item, const std::string& sql, auto textOf) {
-        auto known = texts.find({item, sql});
-        if (known == texts.end() || !isOwnElement(item.id)) return;
-        std::string text = withPresentPaths(universe, sql, known->second);
-        if (text != sql)
-            changes.push_back([&universe, item, textOf, text] { setText(universe, item, textOf, text); });
+    rewriteTexts(universe, [&](ElementReference, const std::string& sql) {
+        return withPaths(former, sql, [&](ElementReference item) { return pathOfItem(universe, item); });
     });
-    for (const auto& store : changes) store();
 }
 
 }  // namespace reporting

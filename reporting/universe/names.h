@@ -40,7 +40,7 @@ Selection renameTables(Universe& universe, const std::map<ElementId, std::string
 Selection followTableNames(Universe& universe, const std::map<ElementId, std::string>& names);
 
 // Runs a change that renames or moves classes, objects and conditions, and updates the references to them by
-// @Select and @Where. Texts that the change itself writes stay as they are.
+// @Select and @Where.
 void keepReferences(Universe& universe, const std::function<void()>& change);
 
 }  // namespace reporting

@@ -87,7 +87,7 @@ private:
                 continue;
             std::vector<std::string> settled = keyJoin.ColumnsOf(other);
             std::ranges::move(constantColumns(universe, other), std::back_inserter(settled));
-            if (keyJoin.LeadsToOne(other) || havePrimaryKey(universe, other, settled).value_or(false))
+            if (keyJoin.LeadsToOne(other) || havePrimaryKey(universe, other, settled))
                 descriptions.push_back({other, keyJoin.joins.front()->Id()});
         }
         return descriptions;

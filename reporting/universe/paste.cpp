@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <deque>
 #include <map>
-#include <ranges>
 #include <utility>
 #include <vector>
 
 #include "reporting/universe/element_block.h"
 #include "reporting/universe/element_references.h"
 #include "reporting/universe/item_sql.h"
+#include "reporting/universe/item_texts.h"
 #include "reporting/universe/join_text.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/sql_tables.h"
@@ -266,30 +266,17 @@ private:
         for (const auto& [element, name] : block.names)  // classes that weren't copied
             if (element.kind == ElementKind::classKind) copies.Classes().Put({.name = name}, element.id);
         auto follow = [&](auto& values) {
-            if constexpr (requires { values.select; }) {
-                values.select = WithNamesOfCopies(values.select);
-                values.values.sql = WithNamesOfCopies(values.values.sql);
-            }
-            values.where = WithNamesOfCopies(values.where);
+            visitTexts(values, [&](std::string& text) {
+                text = withPaths(copies, text, [&](ElementReference item) {
+                    const auto added = newIds.find(item);
+                    return added == newIds.end() ? "" : pathOfItem(universe, {item.kind, added->second});
+                });
+            });
         };
         for (const auto& [copied, added] : newIds) {
             if (copied.kind == ElementKind::object) universe.Objects().Modify(added, follow);
             if (copied.kind == ElementKind::condition) universe.Conditions().Modify(added, follow);
         }
-    }
-
-    std::string WithNamesOfCopies(std::string text) const {
-        const std::vector<ItemReference> references = findReferences(copies, text);
-        for (const ItemReference& reference : references | std::views::reverse) {
-            const auto added = newIds.find(reference.item);
-            if (added == newIds.end()) continue;
-            const std::string former = pathOfItem(copies, reference.item),
-                              path = pathOfItem(universe, {reference.item.kind, added->second});
-            if (path != former)
-                text.replace(reference.start, reference.length,
-                             (reference.isWhere ? "@Where(" : "@Select(") + path + ')');
-        }
-        return text;
     }
 
     void Remember(ElementKind kind, ElementId copied, ElementId added) {

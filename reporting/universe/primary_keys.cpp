@@ -26,20 +26,12 @@ std::vector<std::string> primaryKeyOf(const Universe& universe, ElementId table)
     return key;
 }
 
-std::optional<bool> havePrimaryKey(const Universe& universe, ElementId table,
-                                   const std::vector<std::string>& columns) {
-    auto isAmongThem = [&](const std::string& column) {
+bool havePrimaryKey(const Universe& universe, ElementId table, const std::vector<std::string>& columns) {
+    const std::vector<std::string> key = primaryKeyOf(universe, table);
+    return !key.empty() && std::ranges::all_of(key, [&](const std::string& column) {
         return std::ranges::any_of(
             columns, [&](const std::string& name) { return universe.IsSameName(name, column); });
-    };
-    const std::vector<std::string> key = primaryKeyOf(universe, table);
-    if (!key.empty()) return std::ranges::all_of(key, isAmongThem);
-    const std::vector<TableColumn>& all = universe.ColumnsOf(*universe.Tables().Find(table));
-    const auto endOfUntold = std::ranges::find_if_not(all, isUntold);
-    const bool mayBeKey =
-        std::any_of(all.begin(), endOfUntold, [&](const auto& column) { return isAmongThem(column.name); }) &&
-        std::none_of(endOfUntold, all.end(), [&](const auto& column) { return isAmongThem(column.name); });
-    return mayBeKey ? std::nullopt : std::optional(false);
+    });
 }
 
 }  // namespace reporting

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,9 +12,7 @@ namespace reporting {
 // stand before another column of the primary key.
 std::vector<std::string> primaryKeyOf(const Universe& universe, ElementId table);
 
-// Whether these columns contain the table's primary key, and so find one row at most. Nothing: a file of a
-// former version doesn't tell.
-std::optional<bool> havePrimaryKey(const Universe& universe, ElementId table,
-                                   const std::vector<std::string>& columns);
+// Whether these columns contain the table's primary key, and so find one row at most.
+bool havePrimaryKey(const Universe& universe, ElementId table, const std::vector<std::string>& columns);
 
 }  // namespace reporting

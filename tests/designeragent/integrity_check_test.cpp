@@ -60,15 +60,6 @@ TEST_F(Integrity, ComparesTablesWithTheDatabase) {
               "  lost: not in the database\n  lost: no joins\n");
 }
 
-TEST_F(Integrity, NamesAliasesThatNobodyUses) {
-    universe.Tables().Add({.name = "home", .aliasOf = universe.FindTable("country")->Id()});
-    universe.Joins().Add(
-        makeJoin(universe, "supplier.country_code=home.country_code", Cardinality::manyToOne));
-    EXPECT_EQ(Only(Check::structure), "Structure: 1 finding\n  home: an alias that no object uses\n");
-    universe.AddObject({.name = "Home", .select = "home.country_name"}, universe.Classes()[0].Id());
-    EXPECT_EQ(Only(Check::structure), "Structure: nothing found\n");
-}
-
 TEST_F(Integrity, LetsTheDatabaseReadSqlWithoutRunningIt) {
     universe.Objects().Modify(shop.Object("City"),
                               [](ObjectValues& values) { values.select = "customer.town"; });

@@ -111,7 +111,7 @@ TEST_F(JoinDetection, LeadsColumnsToTheKeysThatTheyMean) {
          "CREATE VIEW delay AS SELECT trip_id, line, 1 AS minutes FROM stop",
          "stop.trip_id=trip.trip_id\ninvoice_line.trip_id=trip.trip_id\ndelay.trip_id=trip.trip_id\n"
          "delay.trip_id=stop.trip_id and delay.line=stop.line\n"},
-        // No declared keys: rows tell them.
+        // No declared keys.
         {"CREATE TABLE people (ID INT, playerID TEXT, born INT);"
          "CREATE TABLE teams (year INT, league TEXT, team_id TEXT, wins INT);"
          "CREATE TABLE salaries (year INT, team_id TEXT, league TEXT, playerID TEXT, salary INT);"
@@ -119,7 +119,7 @@ TEST_F(JoinDetection, LeadsColumnsToTheKeysThatTheyMean) {
          "INSERT INTO teams VALUES (2001, 'A', 'x', 5), (2001, 'A', 'y', 5), (2002, 'A', 'x', 5);"
          "INSERT INTO salaries VALUES (2001, 'x', 'A', 'ann', 1), (2002, 'x', 'A', 'ann', 1),"
          " (2001, 'x', 'A', 'bob', 1), (2001, 'y', 'A', 'bob', 1)",
-         "salaries.playerID=people.playerID\nsalaries.year=teams.year and salaries.team_id=teams.team_id\n"},
+         "salaries.playerID=people.playerID\n"},
     };
     for (const auto& test : cases) {
         universe.Restore(Universe().TakeSnapshot());

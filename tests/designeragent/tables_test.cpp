@@ -6,6 +6,7 @@
 #include "designeragent/tables/row_counts.h"
 #include "designeragent/tables/table_rename.h"
 #include "reporting/universe/element_block.h"
+#include "reporting/universe/join_text.h"
 #include "reporting/universe/names.h"
 #include "reporting/universe/paste.h"
 #include "reporting/universe/sql_tables.h"
@@ -42,6 +43,19 @@ TEST_F(TablesTest, ProposesAndChecksAliases) {
     EXPECT_EQ(checkAlias(universe, old, "emp_a#"), "EMP_A#");
     EXPECT_THROW(checkAlias(universe, old, "emp a"), UniverseError);
     EXPECT_THROW(checkAlias(universe, old, "EMP"), UniverseError);
+}
+
+TEST_F(TablesTest, GivesAliasesTheKeysOfTheirTable) {
+    const ElementId town = Table("town"), client = Table("client");
+    Table("county");
+    for (const char* join : {"client.town_id=town.id", "town.county_id=county.id"})
+        universe.Joins().Add(makeJoin(universe, join, Cardinality::manyToOne));
+    addAliases(universe, {{town, "birthplace"}, {client, "debtor"}});
+    std::string joins;
+    for (const Join* join : universe.Joins()) joins += (*join)->text + '\n';
+    EXPECT_EQ(joins,
+              "client.town_id=town.id\ntown.county_id=county.id\n"
+              "birthplace.county_id=county.id\ndebtor.town_id=town.id\n");
 }
 
 TEST_F(TablesTest, RenamesSeveralTablesByWhatTheyShare) {

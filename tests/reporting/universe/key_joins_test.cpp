@@ -34,12 +34,12 @@ TEST(KeyJoins, FindOneRowByPrimaryKeys) {
     const Case cases[] = {
         {"id! city_id>", "a_id>! no! payee_id>", {"a.id=b.a_id"}, "a", "a"},  // claims and payments
         {"id! city_id>", "a_id written", {"a.id=b.a_id"}, "a", "a"},          // no key is declared
-        {"x>! y>! limit", "id! x> y>", {"a.x=b.x", "a.y=b.y"}, "a", "a"},     // covers and claims
+        {"x>! y>! limit", "id! x> y>", {"a.x=b.x", "a.y=b.y"}, "a", ""},      // covers and claims
         {"x>! y>! no!", "p>! x>! y>! no>!", {"a.x=b.x", "a.y=b.y", "a.no=b.no"}, "a", "a"},
-        {"id! city_id>", "id>! rank>", {"a.id=b.id"}, "ab", "a"},                // persons and teachers
-        {"id! city_id>", "id>! rank", {"a.id=b.id", "b.rank=1"}, "ab", "a"},     // of one rank
-        {"id! city_id>", "a_id>! course_id>!", {"a.id=b.a_id"}, "a", "a"},       // and those of a course
-        {"id>! rank>", "x>! no! teacher_id>", {"a.id=b.teacher_id"}, "a", "a"},  // teachers and lessons
+        {"id! city_id>", "id>! rank>", {"a.id=b.id"}, "ab", "a"},               // persons and teachers
+        {"id! city_id>", "id>! rank", {"a.id=b.id", "b.rank=1"}, "ab", "a"},    // of one rank
+        {"id! city_id>", "a_id>! course_id>!", {"a.id=b.a_id"}, "a", "a"},      // and those of a course
+        {"id>! rank>", "x>! no! teacher_id>", {"a.id=b.teacher_id"}, "a", ""},  // teachers and lessons
         {"code id!", "id! a_code", {"a.code=b.a_code"}, "", ""},
     };
     for (const Case& test : cases) {
@@ -61,22 +61,21 @@ TEST(KeyJoins, FindOneRowByPrimaryKeys) {
     }
 }
 
-// Joins that are parts of one key hold together, and those of keys in opposite directions don't.
-TEST(KeyJoins, PartKeysOfSeveralColumns) {
+TEST(KeyJoins, HoldTheColumnsOfAKeyTogether) {
     struct Case {
         const char *a, *b;
         std::vector<const char*> joins;
         const char* keyJoins;
     };
     const Case cases[] = {
-        {"site! no! head>",
-         "id! site> no>",
-         {"a.head=b.id", "a.site=b.site", "a.no=b.no"},
-         "a.head=b.id one b; a.site=b.site a.no=b.no one a; "},
-        {"firm>! no! head>",
-         "firm>! id! no>",
-         {"a.firm=b.firm", "a.head=b.id", "b.no=a.no"},
-         "a.head=b.id a.firm=b.firm one b; b.no=a.no a.firm=b.firm one a; "},
+        {"id! sold> shipped>",
+         "id!",
+         {"a.sold=b.id", "a.shipped=b.id"},
+         "a.sold=b.id one b; a.shipped=b.id one b; "},
+        {"id! department>",
+         "id! head>",
+         {"a.department=b.id", "b.head=a.id"},
+         "a.department=b.id one b; b.head=a.id one a; "},
         {"firm! id!", "id>! firm>", {"a.firm=b.firm", "a.id=b.id"}, "a.firm=b.firm a.id=b.id one a b; "},
     };
     for (const Case& test : cases) {

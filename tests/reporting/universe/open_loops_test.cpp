@@ -251,9 +251,11 @@ TEST_F(OpenLoops, GiveTablesThatNeedSeveralContextsOneOfTheirOwn) {
     for (const Table* table : universe.Tables()) {
         std::vector<ElementId> above = tablesAbove(keyJoinsOf(universe), {table->Id()});
         EXPECT_TRUE(std::ranges::any_of(proposed, [&](const ContextValues& context) {
-            std::vector<const Join*> joins;
-            for (ElementId id : context.joins) joins.push_back(universe.Joins().Find(id));
-            return tablesAbove(keyJoinsOf(universe, joins), {table->Id()}).size() == above.size();
+            std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
+            std::erase_if(keyJoins, [&](const KeyJoin& keyJoin) {
+                return !has(context.joins, keyJoin.joins.front()->Id());
+            });
+            return tablesAbove(keyJoins, {table->Id()}).size() == above.size();
         })) << (*table)->name;
     }
 }
