@@ -46,15 +46,14 @@ static void checkRows(const Application& application, const DataProvider& provid
 
 bool exportReports(const Application& application, const Document& document,
                    const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
-                   const std::string& path, const FilePlacement& place) {
+                   const std::string& path) {
     refuseLinkOutOfFolder(application, path);
     for (const std::shared_ptr<DataProvider>& provider : document.DataProviders()) {
         auto showsIt = [&](const auto& report) { return report->dataProvider == provider->Definition().id; };
         if (std::ranges::any_of(reports, showsIt)) checkRows(application, *provider);
     }
-    const bool hasAllCharacters =
-        exportReports(document, reports, format, path, application.formatter, place);
-    if (!place) application.NotifyFileWritten(path);
+    const bool hasAllCharacters = exportReports(document, reports, format, path, application.formatter);
+    application.NotifyFileWritten(path);
     return hasAllCharacters;
 }
 

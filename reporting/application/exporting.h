@@ -20,7 +20,7 @@ void refuseLinkOutOfFolder(const Application& application,
 // never refreshed or whose last refresh failed. Throws a FileError when the failed refresh was the only one.
 bool exportReports(const Application& application, const Document& document,
                    const std::vector<std::shared_ptr<Report>>& reports, ReportFormat format,
-                   const std::string& path, const FilePlacement& place = {});
+                   const std::string& path);
 bool exportRows(const Application& application, const DataProvider& provider, RowsFormat format,
                 ColumnNames names, const std::string& path);
 

@@ -1,11 +1,11 @@
 #include "reporting/application/printing.h"
 
-#include <algorithm>
+#include <cerrno>
+#include <cstdio>
 #include <filesystem>
 #include <stdexcept>
+#include <system_error>
 
-#include "platform/file_replacement.h"
-#include "platform/files.h"
 #include "platform/letter_case.h"
 #include "reporting/application/exporting.h"
 #include "reporting/files/file_error.h"
@@ -34,45 +34,41 @@ ReportFormat formatOf(const fs::path& path) {
                                           ".pdf, .htm, .html, .rtf or .txt.");
 }
 
-// The folder that takes printed pages in place of a printer. Existing files stay.
-class PrintedFolder {
-public:
-    explicit PrintedFolder(const fs::path& documents) : folder(documents / "printed") {
-        std::error_code failure;
-        fs::create_directories(folder, failure);
-        if (failure)
-            throw FileError(FileFault::other, "Nothing can be printed into " + folder.native() + ": " +
-                                                  failure.message() + ".");
-    }
-
-    // Gives the file the name, or the next free one such as "sales (2).htm".
-    std::error_code Add(const std::string& written, const std::string& name) {
-        std::errc result = std::errc::file_exists;
-        for (int number = 1; result == std::errc::file_exists; ++number) {
-            std::string suffix = number == 1 ? "" : " (" + std::to_string(number) + ')';
-            path = folder / (name + suffix + std::string(extensionOf(FileKind::html)));
-            result = platform::renameFile(written, path);
+// Creates the file for pages that are printed without a name: "printed/sales.htm", or the next free name such
+// as "printed/sales (2).htm".
+fs::path createPrintedFile(const Application& application, const fs::path& documents,
+                           const std::string& name) {
+    const fs::path folder = documents / "printed";
+    refuseLinkOutOfFolder(application, folder);
+    std::error_code failure;
+    fs::create_directories(folder, failure);
+    for (int number = 1; !failure; ++number) {
+        const std::string suffix = number == 1 ? "" : " (" + std::to_string(number) + ')';
+        const fs::path path = folder / (name + suffix + std::string(extensionOf(FileKind::html)));
+        if (std::FILE* file = std::fopen(path.c_str(), "wx")) {  // fails if the file exists
+            std::fclose(file);
+            return path;
         }
-        return result == std::errc{} ? std::error_code() : std::make_error_code(result);
+        if (errno != EEXIST) failure = {errno, std::generic_category()};
     }
-
-    const fs::path folder;
-    fs::path path;  // of the file that was added
-};
+    throw FileError(FileFault::other,
+                    "Nothing can be printed into " + folder.native() + ": " + failure.message() + ".");
+}
 
 }  // namespace
 
 bool printReports(Application& application, Document& document,
                   const std::vector<std::shared_ptr<Report>>& reports, const std::string& fileName) try {
-    fs::path documents = application.directories.Path(Directory::documents);
+    const fs::path documents = application.directories.Path(Directory::documents);
     if (fileName.empty()) {
-        PrintedFolder printed(documents);
-        auto place = [&](const platform::FileReplacement& written) {
-            return printed.Add(written.PathToWrite(), document.Name());
-        };
-        exportReports(application, document, reports, ReportFormat::html, printed.folder / document.Name(),
-                      place);
-        application.NotifyFileWritten(printed.path);
+        const fs::path path = createPrintedFile(application, documents, document.Name());
+        try {
+            exportReports(application, document, reports, ReportFormat::html, path);
+        } catch (...) {
+            std::error_code ignored;
+            fs::remove(path, ignored);
+            throw;
+        }
     } else {
         fs::path path = documents / fileName;
         if (!hasExtension(path.native())) path += extensionOf(FileKind::html);

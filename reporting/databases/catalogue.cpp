@@ -61,15 +61,13 @@ ColumnType columnTypeNamed(std::string name) {
 // Types can be defined by users: print_kind contains INT, but may be a text. So the type code decides whether
 // it is one, except with SQLite's driver, which gives it to numbers too.
 static ColumnType typeOf(const ResultSet& columns, std::size_t row, Connection& connection) {
-    static const std::set<std::string> textCodes = [] {
-        std::set<std::string> codes;
-        for (int code : {SQL_CHAR, SQL_VARCHAR, SQL_LONGVARCHAR, SQL_WCHAR, SQL_WVARCHAR, SQL_WLONGVARCHAR})
-            codes.insert(std::to_string(code));
-        return codes;
-    }();
-    ColumnType type = columnTypeNamed(textOf(columns, 5, row));
-    bool isDoubtful = (type == ColumnType::number || type == ColumnType::date) &&
-                      textCodes.contains(textOf(columns, 4, row));
+    constexpr std::array textCodes = {SQL_CHAR,  SQL_VARCHAR,  SQL_LONGVARCHAR,
+                                      SQL_WCHAR, SQL_WVARCHAR, SQL_WLONGVARCHAR};
+    const ColumnType type = columnTypeNamed(textOf(columns, 5, row));
+    const bool isDoubtful = (type == ColumnType::number || type == ColumnType::date) &&
+                            std::ranges::any_of(textCodes, [&, code = textOf(columns, 4, row)](int textCode) {
+                                return code == std::to_string(textCode);
+                            });
     return isDoubtful && connection.Product().hasColumnTypes ? ColumnType::text : type;
 }
 

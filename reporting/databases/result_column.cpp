@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "platform/text.h"
+#include "platform/text_parts.h"
 #include "reporting/databases/written_value.h"
 
 namespace reporting {
@@ -40,9 +41,9 @@ ResultColumn::ResultColumn(std::string_view columnName, ValueType columnType)
 Value ResultColumn::At(std::size_t row) const {
     if (missing[row]) return {};
     if (type == ValueType::text) return std::string(TextAt(row));
-    if (auto* whole = std::get_if<WholeNumbers>(&values)) return (*whole)[row];
-    if (auto* numbers = std::get_if<Numbers>(&values)) return numberValue((*numbers)[row]);
-    return std::get<Dates>(values)[row];
+    if (type == ValueType::date) return std::get<Dates>(values)[row];
+    if (std::optional<std::string_view> exact = FindExact(row)) return parseNumber(*exact);
+    return numberValue(std::get<Numbers>(values)[row]);
 }
 
 std::string_view ResultColumn::TextAt(std::size_t row) const {
@@ -67,7 +68,7 @@ void ResultColumn::KeepExact(std::size_t row, std::string_view text) {
 
 void ResultColumn::AppendMissing() {
     if (type == ValueType::text) std::get<Texts>(values).Append({});
-    if (type == ValueType::number) AppendValue(std::int64_t{0});
+    if (type == ValueType::number) std::get<Numbers>(values).push_back(0);
     if (type == ValueType::date) std::get<Dates>(values).emplace_back();
     missing.push_back(true);
 }
@@ -95,12 +96,14 @@ void ResultColumn::BecomeText() {
 }
 
 bool ResultColumn::AppendNumber(std::string_view text) {
-    Value number = parseNumber(text);
-    if (isMissing(number)) return false;
-    AppendValue(number);
-    auto* numbers = std::get_if<Numbers>(&values);
-    std::string exact = digitsBeyondDouble(text, numbers ? numberValue(numbers->back()) : number);
-    if (!exact.empty()) KeepExact(missing.size(), exact);
+    text = platform::trimmed(text);
+    const Value read = parseNumber(text);
+    if (isMissing(read)) return false;
+    const auto* whole = std::get_if<std::int64_t>(&read);
+    const double number = whole ? static_cast<double>(*whole) : std::get<double>(read);
+    std::get<Numbers>(values).push_back(number);
+    if (std::string exact = digitsBeyondDouble(text, numberValue(number)); !exact.empty())
+        KeepExact(missing.size(), exact);
     return true;
 }
 
@@ -114,26 +117,7 @@ bool ResultColumn::AppendDate(std::string_view text) {
 
 void ResultColumn::AppendReal(float number) {
     char digits[64];
-    char* end = std::to_chars(digits, std::end(digits), number).ptr;
-    AppendValue(parseNumber({digits, std::size_t(end - digits)}));
-    missing.push_back(false);
-}
-
-void ResultColumn::AppendValue(const Value& number) {
-    auto* cell = std::get_if<std::int64_t>(&number);
-    auto* whole = std::get_if<WholeNumbers>(&values);
-    if (whole && cell) {
-        whole->push_back(*cell);
-        return;
-    }
-    if (whole) {
-        for (std::size_t row = exactRows.empty() ? 0 : exactRows.back() + 1; row < whole->size(); ++row) {
-            std::int64_t exact = (*whole)[row];
-            if (isLongNumber(exact)) KeepExact(row, std::to_string(exact));
-        }
-        values = Numbers(whole->begin(), whole->end());
-    }
-    std::get<Numbers>(values).push_back(cell ? static_cast<double>(*cell) : std::get<double>(number));
+    Append({digits, std::size_t(std::to_chars(digits, std::end(digits), number).ptr - digits)});
 }
 
 void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
@@ -143,10 +127,10 @@ void ResultColumn::Reorder(const std::vector<std::size_t>& order) {
     for (std::size_t row : order) {
         if (type == ValueType::text) {
             std::get<Texts>(sorted.values).Append(TextAt(row));
-        } else if (auto* moments = std::get_if<Dates>(&values)) {
-            std::get<Dates>(sorted.values).push_back((*moments)[row]);
+        } else if (type == ValueType::date) {
+            std::get<Dates>(sorted.values).push_back(std::get<Dates>(values)[row]);
         } else {
-            sorted.AppendValue(missing[row] ? std::int64_t{0} : At(row));
+            std::get<Numbers>(sorted.values).push_back(std::get<Numbers>(values)[row]);
         }
         if (auto exact = FindExact(row)) sorted.KeepExact(sorted.missing.size(), *exact);
         sorted.missing.push_back(missing[row]);

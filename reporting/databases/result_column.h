@@ -52,21 +52,19 @@ private:
         void Append(std::string_view text);
         std::string_view At(std::size_t index) const;
     };
-    using WholeNumbers = std::vector<std::int64_t>;  // until the first number with a fraction
     using Numbers = std::vector<double>;
     using Dates = std::vector<DateTime>;
 
     bool AppendNumber(std::string_view text);
     bool AppendDate(std::string_view text);
-    void AppendValue(const Value& number);
     void KeepExact(std::size_t row, std::string_view text);
     std::optional<std::string_view> FindExact(std::size_t row) const;
 
     std::string name;
     ValueType type;
-    std::variant<WholeNumbers, Numbers, Dates, Texts> values;
+    std::variant<Numbers, Dates, Texts> values;
     std::vector<bool> missing;
-    std::vector<std::size_t> exactRows;  // ascending; their texts have more digits than `values`
+    std::vector<std::size_t> exactRows;  // rows whose numbers have more digits than a double, ascending
     Texts exactTexts;
 };
 

@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <fstream>
 #include <functional>
+#include <system_error>
 #include <utility>
 
 #include "platform/file_replacement.h"
@@ -21,8 +22,7 @@ namespace reporting {
 namespace {
 
 // `write` gets the path of a new file, which takes the place of the old one when it is whole.
-void replaceFile(const std::string& path, const std::function<void(const std::string& newPath)>& write,
-                 const FilePlacement& place = {}) {
+void replaceFile(const std::string& path, const std::function<void(const std::string& newPath)>& write) {
     if (!hasFileName(path)) throw FileError(FileFault::other, path + " has no file name.");
     platform::FileReplacement replacement(path);
     std::error_code failure;
@@ -35,15 +35,14 @@ void replaceFile(const std::string& path, const std::function<void(const std::st
             failure = error.code();
         }
     }
-    if (!failure) failure = place ? place(replacement) : replacement.Commit();
+    if (!failure) failure = replacement.Commit();
     if (!failure) return;
     FileFault fault = failure == std::errc::no_space_on_device ? FileFault::diskFull : FileFault::other;
     throw FileError(fault, path + " can't be written: " + failure.message() + ".");
 }
 
 // An error such as a full disk ends the export at once.
-void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write,
-               const FilePlacement& place = {}) {
+void writeFile(const std::string& path, const std::function<void(std::ostream&)>& write) {
     auto writeNew = [&](const std::string& newPath) {
         std::ofstream file;
         file.exceptions(std::ios::badbit | std::ios::failbit);
@@ -52,7 +51,7 @@ void writeFile(const std::string& path, const std::function<void(std::ostream&)>
         write(file);
         file.close();
     };
-    replaceFile(path, writeNew, place);
+    replaceFile(path, writeNew);
 }
 
 std::vector<HtmlReport> pagesOf(const std::vector<std::shared_ptr<Report>>& reports,
@@ -77,8 +76,7 @@ bool write(std::ostream& output, const ExportTable& table, RowsFormat format, Co
 }  // namespace
 
 bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path, const ValueFormatter& formatter,
-                   const FilePlacement& place) {
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatter) {
     std::vector<ExportTable> tables;
     for (const std::shared_ptr<Report>& report : reports) {
         tables.push_back(reportTable(document, *report));
@@ -94,7 +92,7 @@ bool exportReports(const Document& document, const std::vector<std::shared_ptr<R
             case ReportFormat::pdf: hasAllCharacters = exportAsPdf(output, title, tables);
         }
     };
-    writeFile(path, write, place);
+    writeFile(path, write);
     return hasAllCharacters;
 }
 

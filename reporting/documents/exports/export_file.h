@@ -1,12 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
-#include <system_error>
 #include <vector>
 
-#include "platform/file_replacement.h"
 #include "reporting/documents/document.h"
 #include "reporting/documents/exports/text_export.h"
 
@@ -16,14 +13,10 @@ namespace reporting {
 
 enum class ReportFormat { text, html, rtf, pdf };
 
-// Moves the written file to its place; without it, the file replaces the one at the given path.
-using FilePlacement = std::function<std::error_code(const platform::FileReplacement& written)>;
-
 // Writes reports one after the other. All formats but plain text use the number formats of the columns.
 // False: the file was written, but the installed fonts lack some of its characters.
 bool exportReports(const Document& document, const std::vector<std::shared_ptr<Report>>& reports,
-                   ReportFormat format, const std::string& path, const ValueFormatter& formatter = {},
-                   const FilePlacement& place = {});
+                   ReportFormat format, const std::string& path, const ValueFormatter& formatter = {});
 
 enum class RowsFormat { tabs, commas, dbase, workbook, worksheet };
 

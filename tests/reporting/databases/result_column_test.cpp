@@ -25,7 +25,7 @@ TEST(ResultColumn, KeepsValuesOfItsType) {
         EXPECT_TRUE(numbers.Append(text)) << text;
     }
     EXPECT_FALSE(numbers.Append("1,5"));
-    EXPECT_EQ(cells(numbers), "9007199254740992|?|24.9|38|1|-0.000001|1e+30|100000|?|");
+    EXPECT_EQ(cells(numbers), "9007199254740993|?|24.9|38|1|-0.000001|1e+30|100000|?|");
     EXPECT_EQ(numbers.At(3), Value(std::int64_t{38}));
 
     ResultColumn dates("Day", ValueType::date);
