@@ -26,7 +26,7 @@ void Breakpoints::ToggleBreakpointCommand() {
     const int line = isMarked(macro->CaretLine()) ? macro->CaretLine() : macro->StatementLine();
     if (!isMarked(line) && RefusesIncluded(*macro)) return;
     ORX_ERROR refusal = SetBreakpointAtLine(*macro, Operation::toggle, line);
-    if (refusal) return host.ReportInstanceError(refusal);
+    if (refusal) return host.WarnBeep(host.InstanceErrorText(refusal));
     TellChange(marks, macro->BreakpointMarks());
 }
 

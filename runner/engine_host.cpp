@@ -202,10 +202,6 @@ ORX_DESCR EngineHost::AskForInput(const ORX_DESCR* prompt, orxContext* context) 
     return inputReply;
 }
 
-void EngineHost::ReportInstanceError(ORX_ERROR code) {
-    WarnBeep(InstanceErrorText(code));
-}
-
 std::string EngineHost::InstanceErrorText(ORX_ERROR code) const {
     char text[1024] = "";
     OrxGetInstanceError(instance, &code, text, sizeof text);

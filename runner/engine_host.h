@@ -52,7 +52,6 @@ public:
     void WarnBeep(const std::string& text = "");
     static ORX_ERROR UserIoCallback(const ORX_DESCR* text, ORX_DESCR* reply, orxContext* context);
     ORX_DESCR AskForInput(const ORX_DESCR* prompt, orxContext* context);  // valid until the next question
-    void ReportInstanceError(ORX_ERROR code);                             // beeps and shows its text
     std::string InstanceErrorText(ORX_ERROR code) const;
 
     void SetVariablesWindow(VariablesModel* model) { variables = model; }  // null: it was closed
