@@ -29,7 +29,6 @@ DialogBlock::DialogBlock(const std::string& written, const std::string& nameOfNe
     lines = DialogLine::Read(isBlank(written) ? newDialog(name) : written);
     if (lines[0].Kind() && lines[0].Kind()->form == ControlKind::dialog) CompleteFirstLine(name);
     for (std::size_t line = 1; line < lines.size(); line++) lines[line].id = ++lastId;
-    lastWritten = lastId;
 }
 
 // Gives the dialog the size of a new one, or more if its controls need it.

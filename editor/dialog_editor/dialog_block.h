@@ -25,7 +25,6 @@ public:
     void Remove(std::size_t line);
     void Move(std::size_t line, std::size_t place);  // before the line with this number
 
-    bool IsNew(const DialogLine& control) const { return control.id > lastWritten; }  // not in the macro yet
     bool HasName(const std::string& name) const;  // without regard to case
     std::string UnusedName(const std::string& beginning) const;
     std::size_t GroupOf(std::size_t option) const;  // 0: it has none
@@ -43,5 +42,4 @@ private:
 
     std::vector<DialogLine> lines;
     int lastId = 0;
-    int lastWritten = 0;  // the last id that the macro has
 };

@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "editor/dialog_editor/dialog_places.h"
-#include "platform/letter_case.h"
 
 std::string copiedControls(const DialogBlock& block, const DialogSelection& chosen) {
     auto isChosen = [&](std::size_t line) { return chosen.Has(block.Lines()[line].id); };
@@ -29,17 +28,6 @@ static void giveNewName(const DialogBlock& block, DialogLine& control) {
 static bool isControl(const DialogLine& line) {
     return line.Kind() && line.Kind()->form != ControlKind::dialog &&
            line.Kind()->form != ControlKind::caption;
-}
-
-std::vector<std::string> linesWithoutControls(const std::string& text) {
-    std::vector<std::string> others;
-    for (const DialogLine& line : DialogLine::Read(text)) {
-        const std::string statement(line.Statement());
-        const bool isFrame = (line.Kind() && line.Kind()->form == ControlKind::dialog) ||
-                             platform::equalNoCase(statement.substr(0, 3), "end");
-        if (!isControl(line) && !isFrame && !statement.empty()) others.push_back(statement);
-    }
-    return others;
 }
 
 // Moves all controls by the same distance, so that their arrangement stays.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "editor/dialog_editor/dialog_history.h"
 
@@ -13,6 +12,3 @@ std::string copiedControls(const DialogBlock& block, const DialogSelection& chos
 // Inserts the controls before the line `place`, and buttons at the end, and chooses them. Names and places
 // that are taken change. False: the text has no controls.
 bool pasteControls(DialogState& state, const std::string& text, std::size_t place);
-
-// The statements that `pasteControls` leaves out, except the first and the last line of a dialog.
-std::vector<std::string> linesWithoutControls(const std::string& text);

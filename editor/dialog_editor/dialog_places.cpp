@@ -27,11 +27,11 @@ Place placeOf(const DialogLine& line) {
     auto number = [&](Measure measure, int otherwise) {
         return std::clamp(line.Number(measure).value_or(otherwise), -largestDialog, largestDialog);
     };
-    bool isDialog = line.Kind() && line.Kind()->form == ControlKind::dialog;
-    Place place{isDialog ? 0 : number(Measure::x, 4), isDialog ? 0 : number(Measure::y, 4),
-                number(Measure::width, isDialog ? line.Kind()->width : 60),
-                number(Measure::height, isDialog ? line.Kind()->height : 12)};
-    return place;
+    if (line.Kind() && line.Kind()->form == ControlKind::dialog)
+        return {0, 0, number(Measure::width, line.Kind()->width),
+                number(Measure::height, line.Kind()->height)};
+    return {number(Measure::x, 4), number(Measure::y, 4), number(Measure::width, 60),
+            number(Measure::height, 12)};
 }
 
 Place closedPlaceOf(const DialogBlock& block, const DialogLine& line) {
@@ -41,18 +41,23 @@ Place closedPlaceOf(const DialogBlock& block, const DialogLine& line) {
     return place;
 }
 
+// The width or height that the dialog has for controls. Nothing: an expression.
+static std::optional<int> roomIn(const DialogBlock& block, Measure size) {
+    std::optional<int> room = block.Lines()[0].Number(size);
+    if (room && block.hasWordUnits) *room -= roundingRoom;
+    return room;
+}
+
 Place placeInside(const DialogBlock& block, const ControlKind& kind, Place place) {
-    const DialogLine& dialog = block.Lines()[0];
-    const int rim = block.hasWordUnits ? roundingRoom : 0;
-    auto fit = [rim](std::optional<int> whole, int& start, int& size) {
-        if (whole) size = std::clamp(size, 1, std::max(*whole - rim, 1));
-        if (whole) start = std::min(start, *whole - rim - size);
+    auto fit = [](std::optional<int> room, int& start, int& size) {
+        if (room) size = std::clamp(size, 1, std::max(*room, 1));
+        if (room) start = std::min(start, *room - size);
         start = std::max(start, 0);
     };
     int height = place.height;
     if (kind.DropsDown(block.hasWordUnits)) place.height = std::min(height, closedHeight);
-    fit(dialog.Number(Measure::width), place.x, place.width);
-    fit(dialog.Number(Measure::height), place.y, place.height);
+    fit(roomIn(block, Measure::width), place.x, place.width);
+    fit(roomIn(block, Measure::height), place.y, place.height);
     if (kind.DropsDown(block.hasWordUnits)) place.height = std::max(height, 1);
     return place;
 }
@@ -63,26 +68,24 @@ Place placeAcross(const DialogBlock& block, const ControlKind& kind, const Place
 }
 
 Place sizeInside(const DialogBlock& block, const ControlKind& kind, Place place) {
-    const int rim = block.hasWordUnits ? roundingRoom : 0;
-    auto cut = [rim](std::optional<int> whole, int& start, int& size) {
-        const int end = whole ? std::min(start + size, *whole - rim) : start + size;
+    auto cut = [](std::optional<int> room, int& start, int& size) {
+        const int end = std::min(start + size, room.value_or(start + size));
         start = std::max(start, 0);
         size = std::max(end - start, smallest);
     };
-    const DialogLine& dialog = block.Lines()[0];
-    cut(dialog.Number(Measure::width), place.x, place.width);
-    if (!kind.DropsDown(block.hasWordUnits)) cut(dialog.Number(Measure::height), place.y, place.height);
+    cut(roomIn(block, Measure::width), place.x, place.width);
+    if (!kind.DropsDown(block.hasWordUnits)) cut(roomIn(block, Measure::height), place.y, place.height);
     return placeInside(block, kind, place);
 }
 
 bool isInside(const DialogBlock& block, const DialogLine& line) {
-    const DialogLine& dialog = block.Lines()[0];
-    const int rim = block.hasWordUnits ? roundingRoom : 0;
     auto fits = [&](Measure start, Measure size) {
-        std::optional<int> from = line.Number(start), length = line.Number(size), whole = dialog.Number(size);
-        bool isKnown = from && length && whole;  // an expression may fit
-        bool hangsOut = size == Measure::height && line.Kind()->DropsDown(block.hasWordUnits) && from < whole;
-        return !isKnown || (*length > 0 && (hangsOut || std::int64_t{*from} + *length <= *whole - rim));
+        const std::optional<int> from = line.Number(start), length = line.Number(size),
+                                 room = roomIn(block, size);
+        const bool isKnown = from && length && room;  // an expression may fit
+        const bool hangsOut =
+            size == Measure::height && line.Kind()->DropsDown(block.hasWordUnits) && from < room;
+        return !isKnown || (*length > 0 && (hangsOut || std::int64_t{*from} + *length <= *room));
     };
     return fits(Measure::x, Measure::width) && fits(Measure::y, Measure::height);
 }

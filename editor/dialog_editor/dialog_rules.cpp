@@ -120,18 +120,12 @@ Refusal problemWithItems(const std::string& items) {
 }
 
 std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before) {
-    const DialogLine &dialog = changed.Lines()[0], &dialogBefore = before.Lines()[0];
-    if (dialog.Name() != dialogBefore.Name())
-        return "The macro has to declare the dialog's variable \"As " + dialog.Name() + "\" now.";
-    if (!dialog.Function().empty() && dialog.Function() != dialogBefore.Function())
-        return "The macro needs a Function " + dialog.Function() +
-               "(control$, action%, value&) above the dialog.";
+    const std::string function = changed.Lines()[0].Function();
+    if (!function.empty() && function != before.Lines()[0].Function())
+        return "The macro needs a Function " + function + "(control$, action%, value&) above the dialog.";
     for (const DialogLine& line : changed.Lines()) {
-        const DialogLine& lineBefore = before.Lines()[before.LineOf(line.id)];
-        const std::string array = line.Array(), name = line.Name();
-        if (lineBefore.id && !changed.IsNew(line) && !name.empty() && name != lineBefore.Name())
-            return "The macro has to use this control by the name " + name + " now.";
-        if (!array.empty() && array != lineBefore.Array())
+        const std::string array = line.Array();
+        if (!array.empty() && array != before.Lines()[before.LineOf(line.id)].Array())
             return "The macro fills the String array " + array + " before the dialog begins.";
     }
     return "";

@@ -16,5 +16,5 @@ Refusal problemWithName(const DialogBlock& block, std::size_t line, const std::s
 Refusal problemWithText(const std::string& text);
 Refusal problemWithItems(const std::string& items);  // with tabs between them
 
-// What the user has to change elsewhere in the macro. Empty: nothing.
+// The function or the array that the macro needs after a change. Empty: nothing new.
 std::string neededInMacro(const DialogBlock& changed, const DialogBlock& before);

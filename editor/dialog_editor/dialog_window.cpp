@@ -76,15 +76,6 @@ bool DialogWindow::DoCommand(const DialogStep& step) {
     return properties->TakeWhatIsTyped() && Do(step);
 }
 
-// Reports lines that aren't pasted, as they may be controls with a typing error.
-void DialogWindow::Paste() {
-    const std::string copied = toEngineText(QApplication::clipboard()->text());
-    if (!DoCommand([&](DialogDesign& changed) { return changed.Paste(copied); })) return;
-    QStringList others;
-    for (const std::string& line : linesWithoutControls(copied)) others += fromEngineText(line).simplified();
-    if (!others.isEmpty()) ShowNotice("Not pasted, as it is no control: " + others.join("; "));
-}
-
 void DialogWindow::Refresh() {
     canvas->Refresh();
     controls->Refresh();

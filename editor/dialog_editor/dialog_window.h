@@ -56,7 +56,6 @@ private:
     void Refresh();
     void ShowChosen();
     void ShowNotice(const QString& text);
-    void Paste();
     void Try();
 
     DialogDesign design;

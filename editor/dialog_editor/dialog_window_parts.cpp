@@ -55,7 +55,9 @@ void DialogWindow::MakeEditMenu() {
         return design.Delete();
     });
     copy = AddStep(menu, "&Copy", QKeySequence("Ctrl+C"), copyChosen);
-    QAction* paste = menu->addAction("&Paste", QKeySequence("Ctrl+V"), this, &DialogWindow::Paste);
+    QAction* paste = AddStep(menu, "&Paste", QKeySequence("Ctrl+V"), [](DialogDesign& design) {
+        return design.Paste(toEngineText(QApplication::clipboard()->text()));
+    });
     remove =
         AddStep(menu, "&Delete", QKeySequence("Del"), [](DialogDesign& design) { return design.Delete(); });
     menu->addSeparator();

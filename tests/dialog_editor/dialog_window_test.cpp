@@ -122,19 +122,6 @@ TEST_F(DialogWindowTest, NothingIsTypedIntoTheDialogWhenTheControlOfAFieldIsGone
     }
 }
 
-TEST_F(DialogWindowTest, TellsWhatItDoesNotPaste) {
-    const auto toldOf = [&](const char* lines) {
-        window.statusBar()->clearMessage();
-        QApplication::clipboard()->setText(lines);
-        pressKeys("Ctrl+V");
-        return window.statusBar()->currentMessage().toStdString();
-    };
-    EXPECT_EQ(toldOf("Begin Dialog B 9, 9\n\n  CheckBox 8, 50, 50, 10, \"Has\", .a\nEnd Dialog\n"), "");
-    EXPECT_EQ(toldOf("CheckBok 8, 40, 50, 10, \"Signed\", .b\n' new\nCheckBox 8, 50, 50, 10, \"Has\", .c\n"),
-              "Not pasted, as it is no control: CheckBok 8, 40, 50, 10, \"Signed\", .b; ' new");
-    EXPECT_EQ(Lines().size(), 7u);
-}
-
 TEST_F(DialogWindowTest, KeysMoveSizeAndUndo) {
     pressKeys("Tab Right Ctrl+Down Shift+Left");
     EXPECT_EQ(Line(2), "OKButton 11, 28, 41, 14\r\n");
@@ -202,7 +189,12 @@ TEST_F(DialogWindowTest, PropertiesChangeTheChosenControl) {
     EXPECT_EQ(Line(0), "Begin Dialog Begun 200, 100\r\n");
 }
 
-TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
+TEST_F(DialogWindowTest, TellsWhatIsWrongAndWhatTheMacroNeeds) {
+    auto& function = findControl<QLineEdit>(window, "function");
+    function.setFocus();
+    typeText("Check");
+    pressKeys("Return");
+    EXPECT_TRUE(window.statusBar()->currentMessage().contains("Function Check("));
     pressKeys("Tab");
     auto& name = findControl<QLineEdit>(window, "name");
     for (const char* entered : {"fine", "1st"}) {
@@ -212,7 +204,7 @@ TEST_F(DialogWindowTest, TellsWhatTheMacroHasToFollow) {
         pressKeys("Return");
         EXPECT_EQ(name.text(), "fine");
         EXPECT_EQ(canvas.hasFocus(), *entered == 'f');
-        EXPECT_TRUE(window.statusBar()->currentMessage().contains(*entered == 'f' ? "fine" : "letter"));
+        EXPECT_EQ(window.statusBar()->currentMessage().contains("letter"), *entered != 'f');
     }
     typeText(" 2");
     pressKeys("Ctrl+S");
