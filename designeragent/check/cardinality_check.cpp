@@ -17,22 +17,17 @@ const char* faultOf(Cardinality stored, Cardinality detected) {
 
 // Tables that are optional by one join to another table, but not by a second join between the same two.
 std::set<ElementId> tablesOptionalInPart(const Universe& universe) {
-    std::set<std::pair<ElementId, ElementId>> optional;  // the optional table, and the other one
-    auto visit = [&](auto use) {
-        for (const Join* join : universe.Joins()) {
-            if (!connectsTables(**join)) continue;
-            for (int end : {0, 1})
-                use(std::pair((*join)->ends[end].table, (*join)->ends[1 - end].table),
-                    (*join)->optionalEnd == end + 1);
-        }
-    };
-    visit([&](auto tables, bool isOptional) {
-        if (isOptional) optional.insert(tables);
-    });
+    std::set<std::pair<ElementId, ElementId>> optional, required;  // the table, and the other one
+    for (const Join* join : universe.Joins()) {
+        if (!connectsTables(**join)) continue;
+        for (std::size_t end : {0, 1})
+            ((*join)->optionalEnd == end + 1 ? optional : required)
+                .emplace((*join)->ends[end].table, (*join)->ends[1 - end].table);
+    }
     std::set<ElementId> found;
-    visit([&](auto tables, bool isOptional) {
-        if (!isOptional && optional.contains(tables)) found.insert(tables.first);
-    });
+    for (const auto& tables : optional) {
+        if (required.contains(tables)) found.insert(tables.first);
+    }
     return found;
 }
 

@@ -38,26 +38,6 @@ bool hasObjectFor(const Universe& universe, ElementId classId, const std::string
     });
 }
 
-std::string withTable(const std::string& measure, const std::string& table) {
-    return measure + " in " + table;
-}
-
-// Whether another table has a measure with this name, which may have the table's name behind it.
-bool hasNamesake(const Universe& universe, ElementId classId, const std::string& measure) {
-    return std::ranges::any_of(universe.Objects(), [&](const Object* object) {
-        return (*object)->classId == classId &&
-               ((*object)->name == measure || (*object)->name.starts_with(withTable(measure, "")));
-    });
-}
-
-void addTableToName(Universe& universe, const Object& measure) {
-    const auto tables = sqlOf(universe, *measure).tables;
-    if (tables.empty()) return;
-    const std::string& table = (*universe.Tables().Find(*tables.begin()))->name;
-    universe.Objects().Modify(measure.Id(),
-                              [&](ObjectValues& values) { values.name = withTable(values.name, table); });
-}
-
 // Finds the classes of tables by their objects, each of which selects a column.
 class ClassesOfTables {
 public:
@@ -191,16 +171,14 @@ ElementId UniverseDraft::AddMeasure(Measure measure, const DraftTable& table, co
     if (measure == Measure::count && allowsDistinct(Universe().Definition())) function += "distinct ";
     ObjectValues object;
     object.select = function + nameInSql(Universe(), {.name = table.name}, column.name) + ')';
-    const std::string name = text.name + column.name;
     object.qualification = Qualification::measure;
     object.aggregate = text.aggregate;
     if (hasObjectFor(Universe(), classId, object.select)) return 0;
-    object.name = hasNamesake(Universe(), classId, name) ? withTable(name, table.name) : name;
+    object.name = text.name + column.name;
+    if (Universe().FindObjectIn(classId, object.name)) object.name += " in " + table.name;
     if (Universe().FindObjectIn(classId, object.name)) return 0;
     ElementId added = 0;
     Add([&](reporting::Universe& universe) {
-        if (const Object* namesake = universe.FindObjectIn(classId, name))
-            addTableToName(universe, *namesake);
         findOrAdd(universe, table);
         object.type = typeWithoutDatabase(universe, object.select);
         if (classId == 0) {

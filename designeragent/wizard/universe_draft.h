@@ -40,8 +40,8 @@ public:
     std::vector<std::string> AddCandidates(const std::vector<ChosenCandidate>& chosen,
                                            const std::vector<TableToInsert>& missingTables,
                                            reporting::ElementId intoClass);
-    // Returns 0 if the column can't have this measure, or has it already. Measures of columns with equal
-    // names have the names of their tables, too.
+    // Returns 0 if the column can't have this measure, or has it already. Where the name is taken, that of
+    // the table stands behind it.
     reporting::ElementId AddMeasure(Measure measure, const DraftTable& table,
                                     const reporting::TableColumn& column);
     reporting::ElementId MeasuresClass() const;  // 0: there was no measure yet

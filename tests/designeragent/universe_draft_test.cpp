@@ -155,7 +155,7 @@ TEST_F(UniverseDraftTest, MeasuresColumns) {
     EXPECT_TRUE(draft.AddMeasure(Measure::count, {"supplier", customer.columns}, column(customer, "city")));
     EXPECT_EQ((*made.FindObject("Trade measures", "Number of city in supplier"))->select,
               "count(supplier.city)");
-    EXPECT_TRUE(made.FindObject("Trade measures", "Number of city in customer"));
+    EXPECT_TRUE(made.FindObject("Trade measures", "Number of city"));
 }
 
 TEST_F(UniverseDraftTest, QuotesWhatIsNoPlainName) {

@@ -7,7 +7,6 @@
 
 #include "platform/character_kinds.h"
 #include "reporting/documents/exports/column_widths.h"
-#include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/markup.h"
 
 namespace reporting {
@@ -105,17 +104,28 @@ std::string cellCss(const ObjectFormat& format) {
     return css;
 }
 
-// The formats of the columns, then the style sheet of the report, which wins over them.
-std::string reportStyle(const HtmlReport& report, const std::string& id) {
-    const std::string section = '#' + id;
+std::string columnStyles(const ExportTable& table, const std::string& id) {
     std::string styles;
-    for (std::size_t column = 0; column < report.table.columns.size(); column++) {
-        const std::string css = cellCss(report.table.columns[column]->format);
+    for (std::size_t column = 0; column < table.columns.size(); column++) {
+        const std::string css = cellCss(table.columns[column]->format);
         if (!css.empty())
-            styles += section + " :where(td:nth-child(" + std::to_string(column + 1) + ")) { " + css + "}\n";
+            styles += '#' + id + " :where(td:nth-child(" + std::to_string(column + 1) + ")) { " + css + "}\n";
     }
-    if (!report.style.empty()) styles += section + " {\n" + containedStyle(report.style) + "\n}\n";
     return styles;
+}
+
+// The style sheet of a report as a rule for its section. Braces that would end the rule are left out, and so
+// is
+// "<", which could end the style element. Whatever else is missing, browsers add at the end of the element.
+std::string reportStyle(const std::string& css, const std::string& id) {
+    std::string rule;
+    int open = 0;
+    for (const char c : css) {
+        if (c == '<' || (c == '}' && open == 0)) continue;
+        open += int(c == '{') - int(c == '}');
+        rule += c;
+    }
+    return "<style>\n#" + id + " {\n" + rule + "\n}\n</style>\n";
 }
 
 // The smallest widths of the columns, and the size of printed pages.
@@ -166,8 +176,11 @@ void exportAsHtml(std::ostream& output, const std::string& title, const std::vec
     output << pageStart << "<title>" << escapedMarkup(title) << "</title>\n<style>\n" << pageStyle;
     auto idOf = [](std::size_t index) { return "report" + std::to_string(index + 1); };
     for (std::size_t i = 0; i < reports.size(); i++)
-        output << layoutStyle(reports[i].table, idOf(i)) << reportStyle(reports[i], idOf(i));
-    output << "</style>\n</head>\n<body>\n";
+        output << layoutStyle(reports[i].table, idOf(i)) << columnStyles(reports[i].table, idOf(i));
+    output << "</style>\n";
+    for (std::size_t i = 0; i < reports.size(); i++)
+        if (!reports[i].style.empty()) output << reportStyle(reports[i].style, idOf(i));
+    output << "</head>\n<body>\n";
     for (std::size_t i = 0; i < reports.size(); i++) {
         output << "<section id=\"" << idOf(i) << "\">\n<h1>" << escapedMarkup(reports[i].table.title)
                << "</h1>\n";

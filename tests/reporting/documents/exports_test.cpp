@@ -10,7 +10,6 @@
 #include <system_error>
 
 #include "reporting/documents/exports/column_widths.h"
-#include "reporting/documents/exports/contained_style.h"
 #include "reporting/documents/exports/dbase_export.h"
 #include "reporting/documents/exports/html_export.h"
 #include "reporting/documents/exports/pdf_export.h"
@@ -137,20 +136,12 @@ TEST_F(ExportsTest, EscapesWhatWouldBeMarkup) {
               document.npos);
 }
 
-TEST(ContainedStyle, SpeaksOfItsReportAlone) {
-    const struct {
-        const char *style, *contained;
-    } cases[] = {
-        {"color: red; td { font: 1em \"DejaVu}\"; } > h1 { width: calc(1em + 2px) }",
-         "color: red; td { font: 1em \"DejaVu}\"; } > h1 { width: calc(1em + 2px) }"},
-        {"color: red } #report2 { display: none } b {", "color: red  #report2 { display: none } b {}"},
-        {"& ~ section, :not(&) { display: none }", "    section, :not( ) { display: none }"},
-        {"td + td, th~th { } + b, ~ b { } td, + b { }", "td + td, th~th { }   b,   b { } td,   b { }"},
-        {"background: URL(//x/a}b), u\\72l(//x)", "background: none, u 72l(//x)"},
-        {"a: \"b\n} c { d: rgb(1 } e", "a: \"b\" c { d: rgb(1  e)}"},
-        {"a: 'b\\", "a: 'b'"},
-        {"a /* } */ b /* }", "a   b  "}};
-    for (auto [style, contained] : cases) EXPECT_EQ(containedStyle(style), contained);
+TEST_F(ExportsTest, KeepsTheStyleOfAReportInIt) {
+    const HtmlReport report{table, "td + td { color: red } } #report2 { display: none }"};
+    const std::string page = textOf(exportAsHtml, "Title", std::vector{report, report});
+    EXPECT_NE(
+        page.find("<style>\n#report1 {\ntd + td { color: red }  #report2 { display: none }\n}\n</style>"),
+        page.npos);
 }
 
 TEST_F(ExportsTest, ShowsValuesByTheFormatsOfTheirColumns) {
