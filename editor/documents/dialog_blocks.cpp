@@ -10,19 +10,16 @@
 
 namespace {
 
-const std::string insideProcedure(4, ' ');
-
-bool beginsWith(std::string_view line, std::string_view first, std::string_view second = "") {
-    SourceWords words(line);
-    return words.Take(first) && (second.empty() || words.Take(second));
-}
-
 bool beginsDialog(std::string_view line) {
-    return beginsWith(line, "begin", "dialog");
+    SourceWords words(line);
+    return words.Take("begin") && words.Take("dialog");
 }
+
 bool endsDialog(std::string_view line) {
-    return beginsWith(line, "end", "dialog");
+    SourceWords words(line);
+    return words.Take("end") && words.Take("dialog");
 }
+
 bool dividesProcedures(std::string_view line) {
     SourceWords words(line);
     words.Take("end");
@@ -43,30 +40,6 @@ std::optional<std::size_t> lastLineFrom(const TextLines& lines, std::size_t firs
         if (dividesProcedures(lines[line].text) || beginsDialog(lines[line].text)) return {};
     }
     return {};
-}
-
-bool beginsProcedure(std::string_view line) {
-    return dividesProcedures(line) && !beginsWith(line, "end");
-}
-
-bool isInProcedure(const TextLines& lines, std::size_t line) {
-    while (line-- > 0)  // without the line itself
-        if (dividesProcedures(lines[line].text)) return beginsProcedure(lines[line].text);
-    return false;
-}
-
-// The line behind the dialogs that begin a procedure.
-std::size_t firstPlaceIn(const TextLines& lines, std::size_t procedure) {
-    const std::size_t last = lines.Count() - 1;
-    std::size_t line = procedure;
-    while (line < last && endsWithContinuation(lines[line].text)) line++;
-    line = std::min(line + 1, last);
-    while (beginsDialog(lines[line].text)) {
-        const std::optional<std::size_t> end = lastLineFrom(lines, line);
-        if (!end || *end == last) break;
-        line = *end + 1;
-    }
-    return line;
 }
 
 // The selection may end with the last line, or at the start of the next one.
@@ -105,31 +78,6 @@ std::string nameOfDialog(std::string_view block) {
     return words.Take("begin") && words.Take("dialog") ? std::string(words.TakeName()) : "";
 }
 
-// The caret's line if it is in a procedure, else a line in Main or in the first procedure.
-static std::size_t placeForNewDialog(const TextLines& lines, std::size_t caret) {
-    if (isInProcedure(lines, caret)) return caret;
-    std::optional<std::size_t> procedure;
-    for (std::size_t line = 0; line < lines.Count(); line++) {
-        if (!beginsProcedure(lines[line].text)) continue;
-        const bool isMain = beginsMain(lines[line].text);
-        if (isMain || !procedure) procedure = line;
-        if (isMain) break;
-    }
-    return procedure ? firstPlaceIn(lines, *procedure) : caret;
-}
-
-std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine) {
-    for (std::size_t line = caretLine;; line--) {
-        const std::string& text = lines[line].text;
-        const bool isBehind = line == caretLine && beginsWith(text, "end");  // the dialog goes before it
-        if (!text.empty() && !isBehind) {
-            const bool isInside = line != caretLine && dividesProcedures(text) && !beginsWith(text, "end");
-            return std::string(indentOf(text)) + (isInside ? insideProcedure : "");
-        }
-        if (line == 0) return "";
-    }
-}
-
 std::string indentedBlock(std::string_view block, const std::string& indent) {
     std::string indented;
     while (!block.empty()) {
@@ -141,32 +89,15 @@ std::string indentedBlock(std::string_view block, const std::string& indent) {
     return indented;
 }
 
-// Whether the macro has no procedure yet, which statements have to stand in.
-static bool needsProcedure(const TextLines& lines) {
-    for (std::size_t line = 0; line < lines.Count(); line++)
-        if (dividesProcedures(lines[line].text)) return false;
-    return true;
-}
-
 void putDialog(EditableText& text, const std::string& block) {
-    const TextLines& lines = text.Lines();
-    std::string written = block;
-    if (isDialog(lines, text.Selection())) {
-        // A dialog that was new to the dialog editor has no indent.
-        const std::string former = text.SelectedText();
-        if (indentOf(block).empty()) written = indentedBlock(block, std::string(indentOf(former)));
-    } else if (needsProcedure(lines)) {
-        written = "Sub Main\r\n" + indentedBlock(block, insideProcedure) + "End Sub\r\n";
-    } else {
-        text.MoveCaret({placeForNewDialog(lines, text.Caret().line), 0});
-        written = indentedBlock(block, indentForNewDialog(lines, text.Caret().line));
-    }
-    const bool replacesLineEnd = text.Selection().end.column == 0;
-    if (replacesLineEnd && !written.ends_with('\n')) written += "\r\n";
-    std::size_t first = text.Selection().start.line;
+    const TextRange place = text.Selection();
+    const std::string former = place.IsEmpty() ? text.Lines()[place.start.line].text : text.SelectedText();
+    // A new dialog has no indent in the dialog editor.
+    std::string written =
+        indentOf(block).empty() ? indentedBlock(block, std::string(indentOf(former))) : block;
+    if (place.end.column == 0 && !written.ends_with('\n')) written += "\r\n";
     text.Replace(written);
-    while (!beginsDialog(lines[first].text) && first < text.Caret().line) first++;
-    text.MoveCaret({first, 0});
+    text.MoveCaret({place.start.line, 0});
     findDialogDefinition(text);
 }
 

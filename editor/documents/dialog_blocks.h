@@ -16,13 +16,11 @@ std::string unfinishedDialogAt(const EditableText& text);
 
 std::string nameOfDialog(std::string_view block);
 
-// Replaces the selected dialog, and selects the new one, so that it can be replaced again. A new dialog goes
-// to the caret's line, or into a procedure if the caret is outside of all.
+// Replaces the selected dialog, or inserts a new one above the caret's line. It is selected afterwards, so
+// that it can be replaced again.
 void putDialog(EditableText& text, const std::string& block);
 TextLines linesWithDialog(const EditableText& text, const std::string& block);
 
-// The indent for a new dialog at the caret's line.
-std::string indentForNewDialog(const TextLines& lines, std::size_t caretLine);
 std::string indentedBlock(std::string_view block, const std::string& indent);
 
 // A name that no dialog of the macro has.

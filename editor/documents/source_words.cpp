@@ -30,11 +30,6 @@ bool SourceWords::TakeProcedure() {
     return Take("sub") || Take("function");
 }
 
-bool beginsMain(std::string_view line) {
-    SourceWords words(line);
-    return words.TakeProcedure() && words.Take("main");
-}
-
 std::string_view withoutRemark(std::string_view line) {
     if (SourceWords(line).Take("rem")) return {};
     bool isQuoted = false;

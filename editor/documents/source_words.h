@@ -19,6 +19,5 @@ private:
     std::string_view rest;
 };
 
-bool beginsMain(std::string_view line);
 std::string_view withoutRemark(std::string_view line);
 bool endsWithContinuation(std::string_view line);  // by "_", which a comment may follow

@@ -49,21 +49,18 @@ TEST(DialogBlocks, EndBeforeTheNextOneBegins) {
     }
 }
 
-TEST(DialogBlocks, GoIntoAProcedureWhereTheyCompile) {
+TEST(DialogBlocks, GoAboveTheLineOfTheCaretWithItsIndent) {
     const struct {
-        const char* before;
+        std::size_t caret;
         const char* after;
     } cases[] = {
-        {"Type T\n  a As Long\nEnd Type\nSub Other\nEnd Sub\nSub Main\n  x = 1\nEnd Sub",
-         "Type T|  a As Long|End Type|Sub Other|End Sub|Sub Main|  Begin Dialog A 1, 1|  End Dialog|  x = "
-         "1|End Sub"},
-        {"Begin Dialog 2, 2\nEnd Dialog\n", "Begin Dialog A 1, 1|End Dialog|"},  // of an included file
-        {"Function F(a, _ ' first\n    b)\nEnd Function\n",
-         "Function F(a, _ ' first|    b)|    Begin Dialog A 1, 1|    End Dialog|End Function|"},
+        {0, "Begin Dialog A 1, 1|End Dialog|Sub Main|  x = 1|End Sub"},
+        {1, "Sub Main|  Begin Dialog A 1, 1|  End Dialog|  x = 1|End Sub"},
     };
-    for (auto [before, after] : cases) {
+    for (auto [caret, after] : cases) {
         EditableText text;
-        text.Load(before);
+        text.Load("Sub Main\n  x = 1\nEnd Sub");
+        text.MoveCaret({caret, 3});
         findDialogDefinition(text);
         putDialog(text, "Begin Dialog A 1, 1\r\nEnd Dialog\r\n");
         EXPECT_EQ(text.Lines().TextIn({{}, text.Lines().End()}, "|"), after);
@@ -86,15 +83,6 @@ TEST(DialogBlocks, HaveDifferentNames) {
     EXPECT_EQ(nameForNewDialog(text.Lines()), "UserDialog");
     text.Load("begin dialog userdialog 1, 1\nend dialog\nBegin Dialog UserDialog2 1, 1\nEnd Dialog\n");
     EXPECT_EQ(nameForNewDialog(text.Lines()), "UserDialog3");
-}
-
-TEST(DialogBlocks, AreIndentedAsTheLinesAroundThem) {
-    const std::pair<std::size_t, const char*> cases[] = {{0, ""},   {1, "    "}, {2, "  "},
-                                                         {3, "  "}, {4, "  "},   {5, ""}};
-    EditableText text;
-    text.Load("Sub Main\n\n  x = 1\n\nEnd Sub\n\n");
-    for (auto [line, indent] : cases) EXPECT_EQ(indentForNewDialog(text.Lines(), line), indent) << line;
-    EXPECT_EQ(indentedBlock("a\r\n  b\r\nc", "  "), "  a\r\n    b\r\n  c");
 }
 
 TEST(DialogBlocks, TravelWithTheFontOfTheEditor) {

@@ -117,7 +117,7 @@ TEST_F(ConversationsTest, ChangesOutliveTheDialogEditor) {
     editAndDie("");
     EXPECT_EQ(text.Lines().Count(), 4u);
     editAndDie("Begin Dialog A 8, 8\r\nEnd Dialog\r\n");
-    EXPECT_EQ(text.Lines()[1].text, "    Begin Dialog A 8, 8");
+    EXPECT_EQ(text.Lines()[1].text, "Begin Dialog A 8, 8");
     EXPECT_EQ(text.Lines().Count(), 6u);
     EXPECT_TRUE(text.Undo());
     EXPECT_EQ(text.Lines().Count(), 4u);

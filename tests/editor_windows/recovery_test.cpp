@@ -97,7 +97,7 @@ TEST_F(RecoveryTest, DialogsThatAreBeingDrawnAreInTheCopyOfTheirMacro) {
     Editor().Recovery().KeepDrawn("Begin Dialog A 9, 9\r\nEnd Dialog\r\n");
     Lose();
     frame.RecoverMacros();
-    EXPECT_EQ(Text(), "' the dialog:\nSub Main\n    Begin Dialog A 9, 9\n    End Dialog\nEnd Sub\n");
+    EXPECT_EQ(Text(), "' the dialog:\nBegin Dialog A 9, 9\nEnd Dialog\n");
     EXPECT_TRUE(Editor().isWindowModified());
 }
 
