@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// An advisory lock (flock) on a file while it is read or written, so that programs that save the same file do
-// it one after the other. Any program can hold such a lock, so after a second it goes on without.
+// An advisory lock (flock) on a file while it is read, or overwritten in place. Any program can hold such a
+// lock, so after a second it goes on without.
 class FileLock {
 public:
     enum Work { reading, writing };

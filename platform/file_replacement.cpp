@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <linux/limits.h>
-#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
@@ -14,13 +13,11 @@
 #include <cstring>
 #include <filesystem>
 #include <mutex>
-#include <optional>
 #include <random>
 #include <set>
 #include <utility>
 
 #include "platform/file_lock.h"
-#include "platform/file_permissions.h"
 #include "platform/files.h"
 
 namespace fs = std::filesystem;
@@ -90,59 +87,44 @@ std::error_code writeInPlace(const std::string& path, const std::string& written
     return failure;
 }
 
-// The name of a temporary file before its number. Long names are cut, as the number and the "-journal" of a
-// database follow.
-std::string asideStart(const std::string& target) {
-    constexpr std::size_t longestName = 255, longestEnd = sizeof ".~4294967295-journal" - 1;
-    const std::size_t nameStart = target.rfind('/') + 1;
-    std::size_t end = std::min(target.size(), nameStart + longestName - longestEnd);
-    while (end < target.size() && (target[end] & 0xc0) == 0x80) end--;  // within a character
-    return target.substr(0, end) + ".~";
-}
-
-// Creates and locks a temporary file beside the target. When another program has locked it first, the next
-// one can be opened by nobody else until it is locked. On file systems without locks it is never removed by
-// others.
-int createAside(const std::string& target, mode_t mode, std::string& aside) {
-    const std::string start = asideStart(target);
-    constexpr int mostAttempts = 100;  // others may remove each
+// Creates a temporary file in the folder.
+int createIn(const fs::path& folder, mode_t mode, std::string& path) {
     std::random_device random;
-    std::optional<mode_t> usualMode;
-    for (int attempt = 0; attempt < mostAttempts; attempt++) {
-        aside = start + std::to_string(random());
-        int file =
-            open(aside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, usualMode ? S_IRUSR | S_IWUSR : mode);
-        if (file < 0 && errno == EEXIST) continue;
-        if (file < 0) return file;
-        struct stat made {};
-        const bool isTaken = flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK,
-                   isKnown = fstat(file, &made) == 0;
-        if (!isTaken && (!isKnown || made.st_nlink > 0)) {
-            if (usualMode) fchmod(file, *usualMode);
-            return file;
-        }
-        if (!usualMode) usualMode = made.st_mode & 07777;
-        unlink(aside.c_str());  // another program took it for one that was left
-        close(file);
-    }
-    errno = EBUSY;
-    return -1;
+    int file = -1;
+    do {
+        path = folder / (".~" + std::to_string(random()));
+        file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    } while (file < 0 && errno == EEXIST);
+    return file;
 }
 
-// Extended attributes with the tags, comments and stars that a user has given a file.
-bool isNote(std::string_view name) {
-    return name.starts_with("user.xdg.") || name == "user.baloo.rating";
+constexpr const char* accessList = "system.posix_acl_access";
+
+// Extended attributes that a new file takes over: the access control list, as setfacl makes it, and the tags,
+// comments and stars that a user has given the old one.
+bool isKept(std::string_view name) {
+    return name == accessList || name.starts_with("user.xdg.") || name == "user.baloo.rating";
 }
 
-void takeNotes(int newFile, const std::string& oldPath) {
+void copyAttributes(int newFile, const std::string& oldPath) {
     std::string names(XATTR_LIST_MAX, '\0'), value(XATTR_SIZE_MAX, '\0');
     const ssize_t length = listxattr(oldPath.c_str(), names.data(), names.size());
     names.resize(static_cast<std::size_t>(std::max<ssize_t>(length, 0)));
     for (const char* name = names.c_str(); *name; name += std::strlen(name) + 1) {
-        if (!isNote(name)) continue;
+        if (!isKept(name)) continue;
         const ssize_t size = getxattr(oldPath.c_str(), name, value.data(), value.size());
         if (size >= 0) fsetxattr(newFile, name, value.data(), static_cast<std::size_t>(size), 0);
     }
+}
+
+// Gives a new file the owner, group, permissions and attributes of the old one. False: this user can't give
+// it the owner or the group. Then its own group gets no rights.
+bool takeRights(int newFile, const std::string& oldPath, const struct stat& old) {
+    const bool isOwned = fchown(newFile, old.st_uid, old.st_gid) == 0;
+    fremovexattr(newFile, accessList);  // which it may have from its folder
+    if (isOwned) copyAttributes(newFile, oldPath);
+    fchmod(newFile, old.st_mode & (isOwned ? 07777 : S_IRWXU | S_IRWXO));
+    return isOwned;
 }
 
 // Null: there is no room for it.
@@ -158,29 +140,6 @@ void removeAside(const std::string& aside) {
     unlink((aside + "-journal").c_str());  // of a database
 }
 
-// Holds the lock while it removes the file, as a program that has just created it could take it in between.
-void removeUnlessLocked(const std::string& aside) {
-    int file = open(aside.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK | O_NOFOLLOW);
-    if (file < 0) return;
-    struct stat status {};
-    const bool isFile = fstat(file, &status) == 0 && S_ISREG(status.st_mode);
-    if (isFile && flock(file, LOCK_EX | LOCK_NB) == 0) removeAside(aside);
-    close(file);
-}
-
-void removeAsideOf(const std::string& file) {
-    const fs::path start = asideStart(platform::absolutePath(file));
-    const std::string beginning = start.filename();
-    std::error_code failure;
-    for (fs::directory_iterator entry(start.parent_path(), failure), end; entry != end;
-         entry.increment(failure)) {
-        const std::string name = entry->path().filename();
-        bool isAside = name.starts_with(beginning) && name.size() > beginning.size() &&
-                       name.find_first_not_of("0123456789", beginning.size()) == name.npos;
-        if (isAside) removeUnlessLocked(entry->path());
-    }
-}
-
 }  // namespace
 
 platform::FileReplacement::FileReplacement(const std::string& path, Replacing replacing)
@@ -192,60 +151,52 @@ platform::FileReplacement::FileReplacement(const std::string& path, Replacing re
         failure =
             std::make_error_code(S_ISDIR(old.st_mode) ? std::errc::is_a_directory : std::errc::not_supported);
     if (failure) return;
-    removeAsideOf(target);
+
     std::unique_lock beginning(unfinished.lock);
     constexpr mode_t ofOwner = S_IRUSR | S_IWUSR,
                      ofNewFiles = ofOwner | S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
-    const bool isPrivate = replacing == Replacing::forOwner;
-    lock = createAside(target, isFile || isPrivate ? ofOwner : ofNewFiles, aside);
-    const bool isFolderProtected = lock < 0 && (errno == EACCES || errno == EROFS);
-    const bool keepsNames = replacing == Replacing::allNames;
-    const bool mayKeepFile = isFile && (replacing == Replacing::usual || keepsNames);
-    isForOldFile = mayKeepFile && (isFolderProtected || (keepsNames && old.st_nlink > 1));
+    const bool isPrivate = replacing == Replacing::forOwner,
+               mayKeepFile = isFile && replacing == Replacing::usual;
+    file = createIn(fs::path(target).parent_path(), isFile || isPrivate ? ofOwner : ofNewFiles, aside);
+    const bool isFolderProtected = file < 0 && (errno == EACCES || errno == EROFS);
     if (isFolderProtected && mayKeepFile && (elsewhere = newPrivateFolder()))
-        lock = createAside(elsewhere->Path() + '/' + fs::path(target).filename().native(), ofOwner, aside);
-    if (lock < 0) {
+        file = createIn(elsewhere->Path(), ofOwner, aside);
+    if (file < 0) {
         failure = lastError();
         aside.clear();
         return;
     }
     unfinished.paths.insert(aside);
     beginning.unlock();
-    if (!isFile || isPrivate || isForOldFile) return;
-    takeNotes(lock, target);
-    failure = takePermissions(lock, target, old);
+    if (!isFile || isPrivate) return;
+    const bool isAlike = !elsewhere && takeRights(file, target, old) && old.st_nlink == 1;
+    overwrites = mayKeepFile && !isAlike;
 }
 
 platform::FileReplacement::~FileReplacement() {
     if (aside.empty()) return;
-    unlink(aside.c_str());
+    removeAside(aside);
     Forget();
 }
 
 void platform::FileReplacement::Forget() {
-    close(std::exchange(lock, -1));
+    close(std::exchange(file, -1));
     std::scoped_lock guard(unfinished.lock);
     unfinished.paths.erase(aside);
     aside.clear();
 }
 
-void platform::removeLeftBehind(const std::string& path) {
-    removeAsideOf(platform::realPath(path));
-}
-
 void platform::removeUnfinishedFiles() {
     unfinished.lock.lock();  // never unlocked
-    for (const std::string& file : unfinished.paths) removeAside(file);
+    for (const std::string& path : unfinished.paths) removeAside(path);
 }
 
 std::error_code platform::FileReplacement::Write(std::string_view contents) const {
-    return aside.empty() ? failure : writeAll(lock, contents);
+    return aside.empty() ? failure : writeAll(file, contents);
 }
 
 std::error_code platform::FileReplacement::Commit(const std::function<void()>& lastCheck) {
     if (!failure) failure = flush(aside, O_RDONLY);
-    std::optional<FileLock> fileLock;
-    if (!failure && (lastCheck || isForOldFile)) fileLock.emplace(target, FileLock::writing);
     if (!failure && lastCheck) lastCheck();
     if (std::error_code failed = CommitUnflushed()) return failed;
     // The file is replaced, even where its folder can't be flushed.
@@ -255,7 +206,8 @@ std::error_code platform::FileReplacement::Commit(const std::function<void()>& l
 
 std::error_code platform::FileReplacement::CommitUnflushed() {
     if (failure) return failure;
-    if (isForOldFile) {
+    if (overwrites) {
+        const FileLock lock(target, FileLock::writing);
         std::scoped_lock wholeFile(unfinished.lock);  // removeUnfinishedFiles waits for the end
         failure = writeInPlace(target, aside);
         return failure;

@@ -14,13 +14,12 @@ enum class Replacing {
     usual,     // the target of a symbolic link
     links,     // a symbolic link itself, which somebody else may have made
     forOwner,  // the new file can be read by its owner alone
-    allNames,  // the contents under all hard links, for files that the user has opened and changed
 };
 
 // Replaces a file atomically: writes a temporary file beside it, which is renamed at the end. The new file
-// has the owner, group and permissions of the old one from the start. Temporary files of programs that were
-// killed are removed. In a write-protected folder, the old file is overwritten once the new contents are
-// complete.
+// has the owner, group and permissions of the old one from the start. Where this user can't give it these,
+// the folder is write-protected or the old file has further hard links, the old file is overwritten once the
+// new contents are complete.
 class FileReplacement {
 public:
     explicit FileReplacement(const std::string& path, Replacing replacing = Replacing::usual);
@@ -28,8 +27,7 @@ public:
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
 
-    // The temporary file, which exists and is to be written into, not replaced: its lock keeps other programs
-    // from removing it. Empty: it couldn't be made.
+    // The temporary file, which exists and is to be written into, not replaced. Empty: it couldn't be made.
     const std::string& PathToWrite() const { return aside; }
     std::error_code Write(std::string_view contents) const;
     // `lastCheck` is called when all is on the disk. What it throws leaves the old file in place.
@@ -42,13 +40,10 @@ private:
     std::string target;
     std::string aside;
     std::unique_ptr<PrivateFolder> elsewhere;  // for the temporary file, where the folder is write-protected
-    bool isForOldFile = false;                 // which is overwritten instead of replaced
-    int lock = -1;                             // the temporary file
+    bool overwrites = false;                   // the old file, instead of replacing it
+    int file = -1;                             // the temporary one
     std::error_code failure;
 };
-
-// Removes the temporary files for this file that killed programs have left.
-void removeLeftBehind(const std::string& path);
 
 // Removes all temporary files of this process, which has to end then: the next FileReplacement waits for
 // ever.

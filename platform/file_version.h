@@ -1,35 +1,25 @@
 #pragma once
 
 #include <cstdint>
-#include <ctime>
-#include <optional>
 #include <string>
 
 namespace platform {
 
-// The status and checksum of a file, to find out later whether it has changed. Its time alone doesn't tell,
-// as file systems may count whole seconds.
+// Tells whether another program has changed a file: then its number on the disk (inode), its size or the time
+// of its last change is another one.
 class FileVersion {
 public:
-    FileVersion() = default;                        // of a file that is missing
-    explicit FileVersion(const std::string& path);  // reads all of it
+    FileVersion() = default;  // of a file that is missing
+    explicit FileVersion(const std::string& path);
     // To keep it for another run of the program.
     static FileVersion FromText(const std::string& text);
     std::string Text() const;
 
-    bool IsIn(const std::string& path) const;  // whether the file has the same content
+    bool operator==(const FileVersion&) const = default;
 
 private:
-    struct Status {
-        std::uint64_t device, number, size;
-        std::int64_t modified, changed;  // in nanoseconds
-        bool operator==(const Status&) const = default;
-    };
-    static std::optional<Status> StatusOf(const std::string& path);
-
-    mutable std::optional<Status> status;  // when the content was compared last
-    mutable bool isSettled = false;        // each later change gets another time
-    std::uint64_t checksum = 0;
+    std::uint64_t number = 0, size = 0;
+    std::int64_t modified = 0;  // in nanoseconds
 };
 
 }  // namespace platform

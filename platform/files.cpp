@@ -141,22 +141,6 @@ std::optional<std::string> readFileIfAny(const std::string& path) {
     return !content && isMissing ? std::string() : content;
 }
 
-bool hasGapOver(const std::string& path, std::int64_t byteCount) {
-    int file = openFile(path, FileAccess::read);
-    if (file < 0) return false;
-    const off_t end = lseek(file, 0, SEEK_END);
-    off_t data = 0, longest = 0;
-    while (data < end && longest <= byteCount) {
-        const off_t gap = lseek(file, data, SEEK_HOLE);
-        if (gap < 0 || gap >= end) break;
-        data = lseek(file, gap, SEEK_DATA);
-        if (data < 0) data = end;  // none comes any more
-        longest = std::max(longest, data - gap);
-    }
-    close(file);
-    return longest > byteCount;
-}
-
 std::errc renameFile(const std::string& from, const std::string& to) {
     constexpr int here = AT_FDCWD;
     if (renameat2(here, from.c_str(), here, to.c_str(), RENAME_NOREPLACE) == 0) return {};

@@ -38,10 +38,6 @@ std::optional<std::string> readWholeFile(const std::string& path);
 // not be replaced.
 std::optional<std::string> readFileIfAny(const std::string& path);
 
-// Whether the file is sparse, with a hole of more bytes than these. A small archive can hold one that is
-// larger than the disk.
-bool hasGapOver(const std::string& path, std::int64_t byteCount);
-
 // Fails when the new name exists. The result is std::errc{} for success, and not_a_directory when a folder in
 // one of the paths is missing.
 std::errc renameFile(const std::string& from, const std::string& to);

@@ -52,7 +52,7 @@ static std::string writeThroughHooks(const EngineHost& host, const std::string& 
 std::string writeMacroFile(const EngineHost& host, const std::string& path, std::string_view contents) {
     if (!host.files.UsesEngineFiles()) return writeThroughHooks(host, path, contents);
     const std::string file = host.files.NativePath(path).native();
-    platform::FileReplacement replacement(file, platform::Replacing::allNames);
+    platform::FileReplacement replacement(file);
     const bool isCreated = !replacement.PathToWrite().empty();
     std::error_code failure = replacement.Write(contents);
     if (!failure) failure = replacement.Commit();

@@ -5,8 +5,6 @@
 #include <QStandardPaths>
 #include <QUuid>
 
-#include "platform/file_replacement.h"
-
 static const QString ending = ".copy";
 
 RecoveryCopy::RecoveryCopy(const QString& program)
@@ -51,6 +49,5 @@ std::string RecoveryCopy::Write(const WriteFile& write) {
 void RecoveryCopy::Remove() {
     if (!lock) return;
     QFile::remove(path);
-    platform::removeLeftBehind(path.toStdString());
     lock.reset();
 }

@@ -1,6 +1,8 @@
 #include "platform/sqlite/sqlite_database.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -42,6 +44,24 @@ void trustNothing(sqlite3* database) {
 }
 
 }  // namespace
+
+// Whether the file is sparse: a small archive can hold one that is larger than the disk. SQLite leaves gaps
+// of single pages at most.
+static bool hasLargeGap(const std::string& path) {
+    constexpr off_t largest = 1 << 20;
+    const int file = openFile(path, FileAccess::read);
+    if (file < 0) return false;
+    const off_t end = lseek(file, 0, SEEK_END);
+    off_t gap = 0, data = 0;
+    while (data < end && data - gap <= largest) {
+        gap = lseek(file, data, SEEK_HOLE);
+        if (gap < 0 || gap >= end) break;
+        data = lseek(file, gap, SEEK_DATA);
+        if (data < 0) data = end;  // none comes any more
+    }
+    close(file);
+    return data - gap > largest;
+}
 
 SqliteStatement::~SqliteStatement() {
     sqlite3_finalize(statement);
@@ -108,8 +128,7 @@ SqliteDatabase::~SqliteDatabase() {
 }
 
 void SqliteDatabase::CopyFrom(const std::string& path) {
-    constexpr std::int64_t megabyte = 1 << 20;  // SQLite leaves gaps of single pages at most
-    if (hasGapOver(path, megabyte)) throw SqliteError(SqliteFault::damaged, sqlite3_errstr(SQLITE_CORRUPT));
+    if (hasLargeGap(path)) throw SqliteError(SqliteFault::damaged, sqlite3_errstr(SQLITE_CORRUPT));
     sqlite3* source = nullptr;
     // Such files are replaced as a whole. So a journal beside the file isn't its own, and is ignored.
     int opened = sqlite3_open_v2(fileAddress(path, "immutable=1").c_str(), &source,

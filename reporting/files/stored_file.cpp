@@ -89,15 +89,13 @@ void StoredFile::Save(const std::string& path, const std::function<void()>& last
             reason = error.what();
         }
     }
-    // Before the commit, as other programs may save right after it.
-    const platform::FileVersion written(replacement.PathToWrite());
     if (!failure) failure = replacement.Commit(lastCheck);
     if (failure) {
         if (reason.empty() || faultOf(failure) == FileFault::diskFull)
             reason = platform::whyNotSaved(failure);
         throw FileError(faultOf(failure), path + " can't be saved: " + reason + ".");
     }
-    version = written;
+    version = platform::FileVersion(path);
     knownPath = path;
 }
 

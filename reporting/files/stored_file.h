@@ -35,7 +35,9 @@ public:
     void Save(const std::string& path, const std::function<void()>& lastCheck = {});
 
     // Whether another program has changed or removed the file since it was opened or saved here.
-    bool HasChangedOnDisk() const { return !knownPath.empty() && !version.IsIn(knownPath); }
+    bool HasChangedOnDisk() const {
+        return !knownPath.empty() && version != platform::FileVersion(knownPath);
+    }
     const platform::FileVersion& Version() const { return version; }
     // Treats an earlier version of the file as the one that was opened.
     void BeganWith(const platform::FileVersion& former) { version = former; }

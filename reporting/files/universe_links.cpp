@@ -216,7 +216,7 @@ std::vector<std::string> refreshLinks(UniverseFile& owner) {
 
 bool hasCurrentLinks(const UniverseFile& owner) {
     return std::ranges::all_of(owner.linkedFiles, [](const LinkedFile& file) {
-        return file.problem.empty() && file.version.IsIn(file.path);
+        return file.problem.empty() && file.version == platform::FileVersion(file.path);
     });
 }
 

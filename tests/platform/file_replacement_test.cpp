@@ -84,35 +84,10 @@ TEST(FileReplacement, LeavesWhatOthersMayHaveLaidThere) {
     EXPECT_FALSE(fs::is_symlink("own.orb"));
     EXPECT_EQ(folder.Read("letter"), "Dear Ana");
 
-    ASSERT_EQ(mkfifo("letter.~1", 0666), 0);  // as if a program had left it: nobody waits for its other end
-    EXPECT_FALSE(platform::replaceFile("letter", "Dear Bea"));
     ASSERT_EQ(mkfifo("pipe", 0666), 0);
     EXPECT_TRUE(platform::replaceFile("pipe", "text"));
     EXPECT_TRUE(fs::is_fifo("pipe"));
     EXPECT_FALSE(platform::readWholeFile("pipe"));
-}
-
-TEST(FileReplacement, TakesAwayWhatAKilledProgramLeft) {
-    TemporaryFolder folder;
-    folder.Write("a.txt", "old");
-    for (const char* name : {"a.txt.~123", "a.txt.~123-journal", "a.txt.2024", "a.txt.~1~", "b.txt.~5"})
-        folder.Write(name);
-    platform::FileReplacement other("a.txt");  // still at work
-    EXPECT_FALSE(platform::replaceFile("a.txt", "new"));
-    EXPECT_TRUE(fs::exists(other.PathToWrite()));
-    EXPECT_FALSE(fs::exists("a.txt.~123"));
-    EXPECT_FALSE(fs::exists("a.txt.~123-journal"));
-    for (const char* name : {"a.txt.2024", "a.txt.~1~", "b.txt.~5"}) EXPECT_TRUE(fs::exists(name)) << name;
-}
-
-TEST(FileReplacement, NeedsNoLocks) {
-    TemporaryFolder folder;
-    folder.Write("a.txt", "old");
-    hasLocks = false;
-    std::error_code failure = platform::replaceFile("a.txt", "new");
-    hasLocks = true;
-    EXPECT_FALSE(failure) << failure.message();
-    EXPECT_EQ(folder.Read("a.txt"), "new");
 }
 
 static void doAs(uid_t user, gid_t group, const std::function<void()>& work) {
@@ -199,27 +174,23 @@ TEST(FileReplacement, WritesInPlaceWhereTheFolderIsProtected) {
     });
 }
 
-TEST(FileReplacement, WritesAFileUnderAllOfItsNamesOnlyWhereThatIsWanted) {
-    using platform::Replacing;
+TEST(FileReplacement, WritesAFileUnderAllOfItsNames) {
     TemporaryFolder folder;
     folder.Write("a.txt", "the old text");
     fs::create_hard_link("a.txt", "b.txt");
-    auto replaceBy = [](const std::string& text, Replacing replacing) {
-        platform::FileReplacement replacement("a.txt", replacing);
-        EXPECT_FALSE(replacement.Write(text));
-        return replacement.Commit();
-    };
     {
-        platform::FileReplacement larger("a.txt", Replacing::allNames);
+        platform::FileReplacement larger("a.txt");
         EXPECT_FALSE(larger.Write(std::string(1000, 'x')));
         doOnFullDisk([&] { EXPECT_EQ(larger.Commit(), std::errc::file_too_large); });
     }
     EXPECT_EQ(folder.Read("b.txt"), "the old text");
-    EXPECT_FALSE(replaceBy("new", Replacing::allNames));
-    EXPECT_EQ(folder.Read("b.txt"), "new");
+    for (bool locks : {true, false}) {
+        hasLocks = locks;
+        EXPECT_FALSE(platform::replaceFile("a.txt", locks ? "new" : "newer"));
+    }
+    hasLocks = true;
+    EXPECT_EQ(folder.Read("b.txt"), "newer");
     EXPECT_EQ(std::distance(fs::directory_iterator("."), {}), 2);
-    EXPECT_FALSE(replaceBy("newer", Replacing::usual));
-    EXPECT_EQ(folder.Read("a.txt") + folder.Read("b.txt"), "newernew");
 }
 
 TEST(FileReplacement, LeavesNothingUnfinishedBehindAProgramThatEnds) {

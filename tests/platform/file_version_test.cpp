@@ -5,26 +5,28 @@
 #include <chrono>
 #include <filesystem>
 
+#include "platform/file_replacement.h"
 #include "temporary_folder.h"
 
 namespace fs = std::filesystem;
+using platform::FileVersion;
 
-TEST(FileVersion, TellsWhatAFileHoldsWhateverItsTime) {
+TEST(FileVersion, TellsWhetherAFileWasChangedOrReplaced) {
     TemporaryFolder folder;
-    const platform::FileVersion none;
-    EXPECT_TRUE(none.IsIn("a"));
+    EXPECT_EQ(FileVersion(), FileVersion("a"));
     folder.Write("a", "one");
-    EXPECT_FALSE(none.IsIn("a"));
     const fs::file_time_type time = fs::last_write_time("a");
-    const platform::FileVersion one("a");
-    folder.Write("a", "two");  // as long, and at the same time for a disk that counts seconds
+    const FileVersion one("a");
+    EXPECT_NE(one, FileVersion());
+    EXPECT_EQ(one, FileVersion("a"));
+    EXPECT_EQ(one, FileVersion::FromText(one.Text()));
+
+    fs::last_write_time("a", time + std::chrono::microseconds(1));
+    EXPECT_NE(one, FileVersion("a"));
+    folder.Write("a", "longer");
     fs::last_write_time("a", time);
-    EXPECT_FALSE(one.IsIn("a"));
-    folder.Write("a", "one");
-    fs::last_write_time("a", time + std::chrono::hours(1));
-    EXPECT_TRUE(one.IsIn("a"));
-    EXPECT_TRUE(platform::FileVersion::FromText(one.Text()).IsIn("a"));
-    EXPECT_FALSE(platform::FileVersion::FromText(none.Text()).IsIn("a"));
-    fs::remove("a");
-    EXPECT_FALSE(one.IsIn("a"));
+    EXPECT_NE(one, FileVersion("a"));
+    EXPECT_FALSE(platform::replaceFile("a", "two"));
+    fs::last_write_time("a", time);
+    EXPECT_NE(one, FileVersion("a"));
 }
