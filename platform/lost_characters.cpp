@@ -4,12 +4,12 @@
 #include <stdexcept>
 
 #include "platform/text.h"
+#include "platform/utf8.h"
 
 std::string_view platform::beginningOf(std::string_view text, std::size_t mostCharacters) {
     std::size_t characters = 0;
     for (std::size_t place = 0; place < text.size(); ++place) {
-        bool startsCharacter = (text[place] & 0xc0) != 0x80;
-        if (startsCharacter && characters++ == mostCharacters) return text.substr(0, place);
+        if (!isContinuation(text[place]) && characters++ == mostCharacters) return text.substr(0, place);
     }
     return text;
 }

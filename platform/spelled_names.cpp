@@ -3,6 +3,7 @@
 #include "platform/letter_case.h"
 #include "platform/lost_characters.h"
 #include "platform/text.h"
+#include "platform/utf8.h"
 
 namespace platform {
 
@@ -23,16 +24,6 @@ std::size_t digitCount(char32_t character) {
     std::size_t count = 2;
     while (character >> bitsOfDigit * count) count++;
     return count;
-}
-
-// Takes the first character off a text in UTF-8, or a byte that belongs to none.
-std::string_view takeCharacter(std::string_view& text) {
-    std::size_t size = 1;
-    while (size < text.size() && (text[size] & 0xc0) == 0x80) size++;
-    if (!isUtf8(text.substr(0, size))) size = 1;
-    const std::string_view character = text.substr(0, size);
-    text.remove_prefix(size);
-    return character;
 }
 
 // The code point of these digits. 0: it is none, or one of Latin-1, such as a slash, which is never escaped.
@@ -60,9 +51,10 @@ std::string nameFromUtf8(std::string_view name) {
         spelledCount = count;
     };
     while (!name.empty()) {
-        const std::string_view character = takeCharacter(name);
-        const char32_t number = isUtf8(character) ? firstForeignCharacter(character) : 0;
-        const bool isForeign = number > 0xff;
+        std::string_view character = name;
+        const char32_t number = takeCharacter(name);
+        character.remove_suffix(name.size());
+        const bool isForeign = number > 0xff && number != noCharacter && !fitsEngine(character);
         begin(isForeign ? digitCount(number) : 0);
         if (!isForeign) result += fromUtf8(character);
         for (std::size_t digit = spelledCount; digit-- > 0;)

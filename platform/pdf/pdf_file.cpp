@@ -8,6 +8,8 @@
 #include <stdexcept>
 #include <vector>
 
+#include "platform/utf8.h"
+
 namespace platform {
 
 namespace {
@@ -27,16 +29,8 @@ void setColour(cairo_t* page, PdfColour colour) {
 
 // The first character of a text in UTF-8.
 struct Character {
-    explicit Character(std::string_view text) : bytes(text.substr(0, 1)) {
-        const auto first = static_cast<unsigned char>(text.front());
-        number = first;
-        if (first >= 0x80) number = first & 0x1f;
-        if (first >= 0xe0) number = first & 0xf;
-        if (first >= 0xf0) number = first & 7;
-        for (std::size_t i = 1; i < text.size() && (text[i] & 0xc0) == 0x80; i++) {
-            number = number << 6 | (text[i] & 0x3f);
-            bytes = text.substr(0, i + 1);
-        }
+    explicit Character(std::string_view text) : bytes(text), number(takeCharacter(text)) {
+        bytes.remove_suffix(text.size());
     }
 
     // Cairo 1.16 stops drawing at these characters.
