@@ -61,7 +61,7 @@ TEST_F(Adapter, ReadsEveryKindOfArgumentAndStoresTheResult) {
     PushAddress(textVariable);
     Push<int32_t>(0x7777fffe);
     PushAddress(&context);
-    BuiltinAdapter<describe>::Call(context, top);
+    BuiltinAdapter<describe, ORX_DATATYPE_STRING>::Call(context, top);
 
     EXPECT_EQ(seen, "-2 hello 2.500000 -12500 99");
     EXPECT_EQ(readAt<int32_t>(target), 77);
@@ -72,7 +72,7 @@ TEST_F(Adapter, ReadsEveryKindOfArgumentAndStoresTheResult) {
 TEST_F(Adapter, AnIntegerResultTakesHalfItsCell) {
     Push<uint32_t>(0x7777aaaa);
     PushAddress(&context);
-    BuiltinAdapter<negative>::Call(context, top);
+    BuiltinAdapter<negative, ORX_DATATYPE_INTEGER>::Call(context, top);
     EXPECT_EQ(readAt<uint32_t>(memory + 1024), 0x7777fffe);
 }
 

@@ -1,11 +1,15 @@
 #pragma once
 
 #include <initializer_list>
+#include <string_view>
+#include <type_traits>
 #include <utility>
 
 #include "core/codes/builtins.h"
 #include "core/memory/cells.h"
 #include "core/memory/layout.h"
+#include "core/values/descriptor.h"
+#include "runtime/builtins/arguments.h"
 
 // Built-in routines are ordinary functions: `Result name(orxContext&, arguments...)`. The templates here make
 // the code that takes their arguments from the evaluation stack and stores their result. Each file enters its
@@ -19,7 +23,7 @@
 //
 // int16_t, int32_t, float, double and ORX_CURRENCY stand for numbers, NumberTarget<T> for a number variable
 // that the routine writes to, ORX_DESCR& for Strings, arrays and dialog records, ORX_VARIANT& for Variants,
-// void* for Any.
+// void* for Any. A text that is returned becomes a String or a Variant, whichever the routine returns.
 
 // A number variable of the macro. It can stand at any address.
 template <typename T>
@@ -112,9 +116,14 @@ inline void storeBuiltinResult(uint8_t* placeEnd, const ORX_VARIANT& result) {
 }
 
 template <typename Result>
+constexpr bool isText = std::is_convertible_v<const Result&, std::string_view>;
+
+template <typename Result>
 constexpr bool isBuiltinResult(ORX_DATATYPE type) {
     if constexpr (std::is_void_v<Result>)
         return type == ORX_DATATYPE_VOID;
+    else if constexpr (isText<Result>)
+        return type == ORX_DATATYPE_STRING || type == ORX_DATATYPE_VARIANT;
     else if constexpr (std::is_same_v<Result, ORX_DESCR>)
         return type == ORX_DATATYPE_STRING;
     else if constexpr (std::is_same_v<Result, ORX_VARIANT>)
@@ -123,11 +132,12 @@ constexpr bool isBuiltinResult(ORX_DATATYPE type) {
         return BuiltinArgument<Result>::Fits(type | ORX_DATATYPE_BYVAL);
 }
 
-template <auto handler>
+template <auto handler, ORX_DATATYPE resultType>
 struct BuiltinAdapter;
 
-template <typename Result, typename... Arguments, Result (*handler)(orxContext&, Arguments...)>
-struct BuiltinAdapter<handler> {
+template <typename Result, typename... Arguments, Result (*handler)(orxContext&, Arguments...),
+          ORX_DATATYPE resultType>
+struct BuiltinAdapter<handler, resultType> {
     // How far below the stack's top each argument begins; the first one lies just below the context.
     static constexpr std::array<int, sizeof...(Arguments) + 1> depths = [] {
         std::array<int, sizeof...(Arguments) + 1> depths{cellSize};
@@ -139,20 +149,24 @@ struct BuiltinAdapter<handler> {
     static constexpr bool Fits(const Builtin& row) {
         if (row.parameterCount != depths.size() || row.argumentBytes != depths.back()) return false;
         int index = 0;
-        return isBuiltinResult<Result>(row.resultType) &&
+        return isBuiltinResult<Result>(resultType) &&
                (... && BuiltinArgument<Arguments>::Fits(row.parameters[++index] & ~ORX_DATATYPE_OPTIONAL));
     }
 
     static void Call(orxContext& context, uint8_t* stackTop) {
-        [&]<size_t... index>(std::index_sequence<index...>) {
-            if constexpr (std::is_void_v<Result>)
-                handler(context, BuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...);
-            else
-                storeBuiltinResult(
-                    stackTop - depths.back(),
-                    handler(context, BuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...));
-        }
-        (std::index_sequence_for<Arguments...>{});
+        auto call = [&]<size_t... index>(std::index_sequence<index...>) {
+            return handler(context, BuiltinArgument<Arguments>::Read(stackTop - depths[index + 1])...);
+        };
+        constexpr std::index_sequence_for<Arguments...> all;
+        uint8_t* const placeEnd = stackTop - depths.back();
+        if constexpr (std::is_void_v<Result>)
+            call(all);
+        else if constexpr (!isText<Result>)
+            storeBuiltinResult(placeEnd, call(all));
+        else if constexpr (resultType == ORX_DATATYPE_STRING)
+            storeBuiltinResult(placeEnd, newStringDescr(context, call(all)));
+        else
+            storeBuiltinResult(placeEnd, stringVariant(call(all)));
     }
 };
 
@@ -163,9 +177,10 @@ struct BuiltinHandler {
 
 template <BuiltinId id, auto handler>
 inline constexpr BuiltinHandler builtinHandler = [] {
-    static_assert(BuiltinAdapter<handler>::Fits(builtinRow(id)),
+    using Adapter = BuiltinAdapter<handler, builtinRow(id).resultType>;
+    static_assert(Adapter::Fits(builtinRow(id)),
                   "the function's arguments or result differ from the routine's row in builtin_rows.inc");
-    return BuiltinHandler{id, BuiltinAdapter<handler>::Call};
+    return BuiltinHandler{id, Adapter::Call};
 }();
 
 // Enters routines in the table when the library loads.

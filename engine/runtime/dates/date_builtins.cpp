@@ -36,22 +36,22 @@ ORX_VARIANT timeVariant(orxContext&) {
     return dateVariant(timeOf(platform::clock().Now()));
 }
 
-ORX_DESCR textOfParts(orxContext& context, int first, int second, int third, char separator) {
+NumberText textOfParts(int first, int second, int third, char separator) {
     NumberText text;
     text.AppendNumber(first, 2);
     text.Append(separator);
     text.AppendNumber(second, 2);
     text.Append(separator);
     text.AppendNumber(third, 2);
-    return newStringDescr(context, text);
+    return text;
 }
-ORX_DESCR date(orxContext& context) {
+NumberText date(orxContext&) {
     platform::LocalTime now = platform::clock().Now();
-    return textOfParts(context, now.month, now.day, now.year, '-');
+    return textOfParts(now.month, now.day, now.year, '-');
 }
-ORX_DESCR time(orxContext& context) {
+NumberText time(orxContext&) {
     platform::LocalTime now = platform::clock().Now();
-    return textOfParts(context, now.hour, now.minute, now.second, ':');
+    return textOfParts(now.hour, now.minute, now.second, ':');
 }
 
 float timer(orxContext&) {

@@ -39,7 +39,8 @@ void chDrive(orxContext&, const ORX_DESCR& driveText) {
     if (platform::toUpper(drive[0]) != 'C') throw orxError(Message::DeviceUnavailable);
 }
 
-std::string currentFolder(std::string_view drive) {
+std::string curDir(orxContext&, const ORX_DESCR& driveText) {
+    std::string_view drive = textOf(driveText);
     std::size_t nameLength = std::min(drive.find(':'), drive.size());
     for (std::size_t i = 0; i < nameLength && i + 1 < drive.size(); i++) {
         if (!platform::isLetter(drive[i])) throw orxError(Message::IllegalFunctionCall);
@@ -51,17 +52,11 @@ std::string currentFolder(std::string_view drive) {
     if (error) throw orxError(Message::DeviceUnavailable);
     return platform::nameFromUtf8(folder.native());
 }
-ORX_DESCR curDir(orxContext& context, const ORX_DESCR& drive) {
-    return newStringDescr(context, currentFolder(textOf(drive)));
-}
-ORX_VARIANT curDirVariant(orxContext&, const ORX_DESCR& drive) {
-    return stringVariant(currentFolder(textOf(drive)));
-}
 
 // ---- Listing
 
 // The thread keeps the names that come next, the last one first. An empty one tells the end.
-std::string nextName(orxContext& context) {
+std::string dirNext(orxContext& context) {
     orxThread* thread = context.Thread();
     if (!thread || thread->listedNames.empty()) throw illegalCall("no search is open; Dir(path) begins one");
     std::string name = std::move(thread->listedNames.back());
@@ -69,10 +64,10 @@ std::string nextName(orxContext& context) {
     return name;
 }
 
-std::string firstName(orxContext& context, std::string_view pathname, int attributes) {
+std::string dir(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
     orxThread* thread = context.Thread();
     if (!thread) throw orxError(Message::InternalError);
-    std::string pattern(pathname);
+    std::string pattern(textOf(pathname));
     if (pattern.empty() || isSeparator(pattern.back())) pattern += "*.*";
     thread->listedNames.clear();
     FoundFiles found = findFiles(pattern, attributes);
@@ -80,20 +75,7 @@ std::string firstName(orxContext& context, std::string_view pathname, int attrib
     thread->listedNames.emplace_back();
     for (auto name = found.names.rbegin(); name != found.names.rend(); ++name)
         thread->listedNames.push_back(platform::fromUtf8(*name));
-    return nextName(context);
-}
-
-ORX_DESCR dir(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
-    return newStringDescr(context, firstName(context, textOf(pathname), attributes));
-}
-ORX_VARIANT dirVariant(orxContext& context, const ORX_DESCR& pathname, int16_t attributes) {
-    return stringVariant(firstName(context, textOf(pathname), attributes));
-}
-ORX_DESCR dirNext(orxContext& context) {
-    return newStringDescr(context, nextName(context));
-}
-ORX_VARIANT dirNextVariant(orxContext& context) {
-    return stringVariant(nextName(context));
+    return dirNext(context);
 }
 
 // ---- Making and removing
@@ -125,9 +107,9 @@ void rmDir(orxContext&, const ORX_DESCR& pathText) {
 
 const BuiltinHandlers handlers{
     builtinHandler<BuiltinId::ChDir, chDir>,     builtinHandler<BuiltinId::ChDrive, chDrive>,
-    builtinHandler<BuiltinId::CurDir, curDir>,   builtinHandler<BuiltinId::CurDirVariant, curDirVariant>,
-    builtinHandler<BuiltinId::Dir, dir>,         builtinHandler<BuiltinId::DirVariant, dirVariant>,
-    builtinHandler<BuiltinId::DirNext, dirNext>, builtinHandler<BuiltinId::DirNextVariant, dirNextVariant>,
+    builtinHandler<BuiltinId::CurDir, curDir>,   builtinHandler<BuiltinId::CurDirVariant, curDir>,
+    builtinHandler<BuiltinId::Dir, dir>,         builtinHandler<BuiltinId::DirVariant, dir>,
+    builtinHandler<BuiltinId::DirNext, dirNext>, builtinHandler<BuiltinId::DirNextVariant, dirNext>,
     builtinHandler<BuiltinId::MkDir, mkDir>,     builtinHandler<BuiltinId::RmDir, rmDir>,
 };
 

@@ -1,6 +1,7 @@
+#include <string>
+
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
-#include "core/values/descriptor.h"
 #include "core/values/object_reference.h"
 #include "core/values/variant.h"
 #include "runtime/builtins/adapter.h"
@@ -24,29 +25,18 @@ private:
     const ORX_VARIANT* value;
 };
 
-// Hands the text of the formatted value to the function and returns what that makes of it.
-template <typename Function>
-auto withText(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format,
-              Function function) {
+std::string format(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format) {
     ValueArgument value(context, expression);
     ValueArgument formatValue(context, format);
     ValueTextRules rules = ValueTextRules::Of(*context.Instance());
     Formatter formatter(rules);
     formatter.Format(value.Get(), formatValue.Get());
-    return function(formatter.Text());
-}
-
-ORX_DESCR format(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format) {
-    return withText(context, expression, format,
-                    [&](std::string_view text) { return newStringDescr(context, text); });
-}
-ORX_VARIANT formatVariant(orxContext& context, const ORX_VARIANT& expression, const ORX_VARIANT& format) {
-    return withText(context, expression, format, stringVariant);
+    return std::string(formatter.Text());
 }
 
 const BuiltinHandlers handlers{
     builtinHandler<BuiltinId::Format, format>,
-    builtinHandler<BuiltinId::FormatVariant, formatVariant>,
+    builtinHandler<BuiltinId::FormatVariant, format>,
 };
 
 }  // namespace
@@ -55,7 +45,7 @@ ORX_ERROR OrxFormat(orxInstance* instance, const ORX_VARIANT* value, const ORX_V
                     ORX_VARIANT* result) {
     return resultOf([&]() -> ORX_ERROR {
         *result = {};
-        *result = formatVariant(*instance, *value, *format);
+        *result = stringVariant(::format(*instance, *value, *format));
         return 0;
     });
 }

@@ -159,15 +159,9 @@ void readLine(orxContext& context, ORX_DESCR& variable) {
 
 // ---- Input(count, #file)
 
-std::string takeBytes(orxContext& context, int16_t count, int16_t number) {
+std::string input(orxContext& context, int16_t count, int16_t number) {
     if (count < 0) throw orxError(Message::IllegalFunctionCall);
     return InputText(*context.Instance(), number).TakeBytes(static_cast<std::size_t>(count));
-}
-ORX_DESCR input(orxContext& context, int16_t count, int16_t number) {
-    return newStringDescr(context, takeBytes(context, count, number));
-}
-ORX_VARIANT inputVariant(orxContext& context, int16_t count, int16_t number) {
-    return stringVariant(takeBytes(context, count, number));
 }
 
 const BuiltinHandlers handlers{
@@ -185,9 +179,9 @@ const BuiltinHandlers handlers{
     builtinHandler<BuiltinId::LineInput, readLine>,
 
     builtinHandler<BuiltinId::Input, input>,
-    builtinHandler<BuiltinId::InputVariant, inputVariant>,
+    builtinHandler<BuiltinId::InputVariant, input>,
     builtinHandler<BuiltinId::InputB, input>,
-    builtinHandler<BuiltinId::InputBVariant, inputVariant>,
+    builtinHandler<BuiltinId::InputBVariant, input>,
 };
 
 }  // namespace

@@ -100,29 +100,16 @@ uint32_t patternOf(orxContext& context, const ORX_VARIANT& number) {
 }
 
 template <NumberText textOf(uint32_t)>
-ORX_DESCR pattern(orxContext& context, const ORX_VARIANT& number) {
-    return newStringDescr(context, textOf(patternOf(context, number)));
-}
-template <NumberText textOf(uint32_t)>
-ORX_VARIANT patternVariant(orxContext& context, const ORX_VARIANT& number) {
-    return stringVariant(textOf(patternOf(context, number)));
+NumberText pattern(orxContext& context, const ORX_VARIANT& number) {
+    return textOf(patternOf(context, number));
 }
 
-void appendStrOfValue(TextBuffer& text, orxContext& context, const ORX_VARIANT& number) {
+std::string str(orxContext& context, const ORX_VARIANT& number) {
     ScopedVariant value(context);
     bool hasValue = number.type == ORX_VT_OBJECT && getObjectDefaultValue(context, number, value.variant);
+    TextBuffer text;
     appendStr(text, hasValue ? value.variant : number, ValueTextRules::Of(*context.Instance()));
-}
-
-ORX_DESCR str(orxContext& context, const ORX_VARIANT& number) {
-    TextBuffer text;
-    appendStrOfValue(text, context, number);
-    return newStringDescr(context, text.Text());
-}
-ORX_VARIANT strVariant(orxContext& context, const ORX_VARIANT& number) {
-    TextBuffer text;
-    appendStrOfValue(text, context, number);
-    return stringVariant(text.Text());
+    return std::string(text.Text());
 }
 
 double val(orxContext&, const ORX_DESCR& text) {
@@ -134,11 +121,11 @@ const BuiltinHandlers handlers{
     builtinHandler<BuiltinId::IntVariant, wholeVariant<down, currencyInt>>,
     builtinHandler<BuiltinId::FixVariant, wholeVariant<towardsZero, fixCurrency>>,
     builtinHandler<BuiltinId::Hex, pattern<hexText>>,
-    builtinHandler<BuiltinId::HexVariant, patternVariant<hexText>>,
+    builtinHandler<BuiltinId::HexVariant, pattern<hexText>>,
     builtinHandler<BuiltinId::Oct, pattern<octText>>,
-    builtinHandler<BuiltinId::OctVariant, patternVariant<octText>>,
+    builtinHandler<BuiltinId::OctVariant, pattern<octText>>,
     builtinHandler<BuiltinId::Str, str>,
-    builtinHandler<BuiltinId::StrVariant, strVariant>,
+    builtinHandler<BuiltinId::StrVariant, str>,
     builtinHandler<BuiltinId::Val, val>,
 };
 

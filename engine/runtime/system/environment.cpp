@@ -16,7 +16,7 @@
 namespace {
 
 // An entry NAME=value. 0 and 1 both mean the first one.
-std::string entryAt(int16_t number) {
+std::string environAt(orxContext&, int16_t number) {
     if (number < 0) throw orxError(Message::IllegalFunctionCall);
     std::vector<std::string> entries = platform::environment();
     size_t index = size_t(std::max<int16_t>(number, 1)) - 1;
@@ -37,55 +37,37 @@ std::string valueOf(std::string_view name) {
     return found;
 }
 
-std::string entryOf(orxContext& context, const ORX_VARIANT& key) {
+std::string environ(orxContext&, const ORX_DESCR& name) {
+    return valueOf(textOf(name));
+}
+
+std::string environAny(orxContext& context, const ORX_VARIANT& key) {
     if (key.type == ORX_VT_STRING) return valueOf(textOf(key.asString));
     if (key.type == ORX_VT_OBJECT) {
         ScopedVariant value(context);
         if (!getObjectDefaultValue(context, key, value.variant)) throw orxError(Message::IllegalFunctionCall);
-        return entryOf(context, value.variant);
+        return environAny(context, value.variant);
     }
     if (key.type < ORX_VT_INTEGER || key.type > ORX_VT_DATE) throw orxError(Message::IllegalFunctionCall);
-    return entryAt(integerArgument(context, key));
+    return environAt(context, integerArgument(context, key));
 }
 
-ORX_DESCR environAt(orxContext& context, int16_t number) {
-    return newStringDescr(context, entryAt(number));
-}
-ORX_VARIANT environAtVariant(orxContext&, int16_t number) {
-    return stringVariant(entryAt(number));
-}
-ORX_DESCR environ(orxContext& context, const ORX_DESCR& name) {
-    return newStringDescr(context, valueOf(textOf(name)));
-}
-ORX_VARIANT environVariant(orxContext&, const ORX_DESCR& name) {
-    return stringVariant(valueOf(textOf(name)));
-}
-ORX_DESCR environAny(orxContext& context, const ORX_VARIANT& key) {
-    return newStringDescr(context, entryOf(context, key));
-}
-ORX_VARIANT environAnyVariant(orxContext& context, const ORX_VARIANT& key) {
-    return stringVariant(entryOf(context, key));
-}
-
-ORX_DESCR command(orxContext& context) {
-    return newStringDescr(context, context.Thread()->commandLine);
-}
-ORX_VARIANT commandVariant(orxContext& context) {
-    return stringVariant(context.Thread()->commandLine);
+std::string command(orxContext& context) {
+    return context.Thread()->commandLine;
 }
 
 // The name of the platform whose number is in module files.
-ORX_DESCR OrxOS(orxContext& context) {
-    return newStringDescr(context, "NT");
+std::string OrxOS(orxContext&) {
+    return "NT";
 }
 
 using Id = BuiltinId;
 
 const BuiltinHandlers handlers{
-    builtinHandler<Id::EnvironAt, environAt>,   builtinHandler<Id::EnvironAtVariant, environAtVariant>,
-    builtinHandler<Id::Environ, environ>,       builtinHandler<Id::EnvironVariant, environVariant>,
-    builtinHandler<Id::EnvironAny, environAny>, builtinHandler<Id::EnvironAnyVariant, environAnyVariant>,
-    builtinHandler<Id::Command, command>,       builtinHandler<Id::CommandVariant, commandVariant>,
+    builtinHandler<Id::EnvironAt, environAt>,   builtinHandler<Id::EnvironAtVariant, environAt>,
+    builtinHandler<Id::Environ, environ>,       builtinHandler<Id::EnvironVariant, environ>,
+    builtinHandler<Id::EnvironAny, environAny>, builtinHandler<Id::EnvironAnyVariant, environAny>,
+    builtinHandler<Id::Command, command>,       builtinHandler<Id::CommandVariant, command>,
     builtinHandler<Id::OrxOS, OrxOS>,
 };
 

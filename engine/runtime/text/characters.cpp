@@ -18,17 +18,9 @@ int16_t asc(orxContext&, const ORX_DESCR& text) {
     return uint8_t(text.data[0]);
 }
 
-char characterOf(int16_t code) {
+std::string chr(orxContext&, int16_t code) {
     if (code < 0 || code > 255) throw illegalCall("characters have the numbers 0 to 255");
-    return char(code);
-}
-ORX_DESCR chr(orxContext& context, int16_t code) {
-    char character = characterOf(code);
-    return newStringDescr(context, {&character, 1});
-}
-ORX_VARIANT chrVariant(orxContext&, int16_t code) {
-    char character = characterOf(code);
-    return stringVariant({&character, 1});
+    return std::string(1, char(code));
 }
 
 template <char change(char)>
@@ -73,18 +65,11 @@ std::string repeat(int16_t count, char character) {
     checkLength(count);
     return std::string(size_t(count), character);
 }
-
-ORX_DESCR string(orxContext& context, int16_t count, const ORX_VARIANT& character) {
-    return newStringDescr(context, repeat(count, fillCharacter(context, character)));
+std::string string(orxContext& context, int16_t count, const ORX_VARIANT& character) {
+    return repeat(count, fillCharacter(context, character));
 }
-ORX_VARIANT stringAsVariant(orxContext& context, int16_t count, const ORX_VARIANT& character) {
-    return stringVariant(repeat(count, fillCharacter(context, character)));
-}
-ORX_DESCR space(orxContext& context, int16_t count) {
-    return newStringDescr(context, repeat(count, ' '));
-}
-ORX_VARIANT spaceVariant(orxContext&, int16_t count) {
-    return stringVariant(repeat(count, ' '));
+std::string space(orxContext&, int16_t count) {
+    return repeat(count, ' ');
 }
 
 using Id = BuiltinId;
@@ -93,9 +78,9 @@ const BuiltinHandlers handlers{
     builtinHandler<Id::Asc, asc>,
     builtinHandler<Id::AscB, asc>,
     builtinHandler<Id::Chr, chr>,
-    builtinHandler<Id::ChrVariant, chrVariant>,
+    builtinHandler<Id::ChrVariant, chr>,
     builtinHandler<Id::ChrB, chr>,
-    builtinHandler<Id::ChrBVariant, chrVariant>,
+    builtinHandler<Id::ChrBVariant, chr>,
     builtinHandler<Id::LCase, changeCase<platform::toLower>>,
     builtinHandler<Id::LCaseVariant, changeCaseVariant<platform::toLower>>,
     builtinHandler<Id::UCase, changeCase<platform::toUpper>>,
@@ -105,9 +90,9 @@ const BuiltinHandlers handlers{
     builtinHandler<Id::LenB, len>,
     builtinHandler<Id::LenBVariant, lenVariant>,
     builtinHandler<Id::String, string>,
-    builtinHandler<Id::StringVariant, stringAsVariant>,
+    builtinHandler<Id::StringVariant, string>,
     builtinHandler<Id::Space, space>,
-    builtinHandler<Id::SpaceVariant, spaceVariant>,
+    builtinHandler<Id::SpaceVariant, space>,
 };
 
 }  // namespace
