@@ -7,9 +7,6 @@
 
 #include <cerrno>
 #include <cstdio>
-#include <cstdlib>
-#include <filesystem>
-#include <sstream>
 #include <thread>
 
 namespace platform {
@@ -20,17 +17,6 @@ std::vector<std::string> environment() {
     return variables;
 }
 
-// With a folder in PATH that this user can't enter, the system reports EACCES for a program that is missing.
-static bool isMissing(const std::string& program, int error) {
-    if (error != EACCES || program.find('/') != std::string::npos) return error == ENOENT;
-    const char* path = std::getenv("PATH");
-    std::istringstream folders(path ? path : "");
-    std::error_code unreadable;
-    for (std::string folder; std::getline(folders, folder, ':');)
-        if (std::filesystem::exists(std::filesystem::path(folder) / program, unreadable)) return false;
-    return true;
-}
-
 static StartedProgram spawn(const posix_spawn_file_actions_t* files, std::vector<std::string>& words) {
     if (words.empty()) return {StartFailure::notFound};
     std::fflush(stdout);  // the program may print to the same place
@@ -38,8 +24,12 @@ static StartedProgram spawn(const posix_spawn_file_actions_t* files, std::vector
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
     pid_t process = 0;
-    if (int error = posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ))
-        return {isMissing(words[0], error) ? StartFailure::notFound : StartFailure::other};
+    if (int error = posix_spawnp(&process, arguments[0], files, nullptr, arguments.data(), environ)) {
+        // For a missing program, it is EACCES if this user can't enter one of the folders in PATH.
+        const bool isMissing =
+            error == ENOENT || (error == EACCES && words[0].find('/') == std::string::npos);
+        return {isMissing ? StartFailure::notFound : StartFailure::other};
+    }
     return {StartFailure::none, process};
 }
 

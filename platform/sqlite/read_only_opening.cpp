@@ -3,16 +3,12 @@
 #include <sqlite3.h>
 
 #include <algorithm>
-#include <string>
-#include <string_view>
 
 #include "platform/sqlite/exact_totals.h"
 
 namespace platform {
 
 namespace {
-
-using Names = std::string_view;  // each one between blanks
 
 // They reach files and the program's memory. The authorizer below doesn't hear of those in computed columns,
 // so they are taken out of the database.
@@ -22,21 +18,10 @@ constexpr struct {
 } dangerousFunctions[] = {
     {"blob_export", 2}, {"blob_import", 1}, {"fts3_tokenizer", 1}, {"fts3_tokenizer", 2}};
 
-// Their argument is the name of a table or index.
-constexpr Names describingPragmas =
-    " foreign_key_check foreign_key_list index_info index_list index_xinfo table_info table_list "
-    "table_xinfo ";
-// An argument would set them.
-constexpr Names readablePragmas =
-    " application_id auto_vacuum cache_size collation_list compile_options data_version database_list "
-    "encoding foreign_keys freelist_count function_list journal_mode locking_mode module_list "
-    "page_count page_size pragma_list query_only schema_version synchronous user_version ";
-
-bool has(Names names, const char* name) {
-    std::string word = " " + std::string(name) + ' ';
-    std::ranges::transform(word, word.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    return names.find(word) != names.npos;
+// Whether it reads a setting, or describes a table or an index. A checkpoint writes, even with query_only.
+bool isReading(const char* pragma, const char* argument) {
+    auto isLike = [&](const char* pattern) { return sqlite3_strlike(pattern, pragma, 0) == 0; };
+    return argument ? isLike("%info") || isLike("%list") || isLike("%key_check") : !isLike("wal_checkpoint");
 }
 
 // What is being opened by this thread.
@@ -53,7 +38,7 @@ bool isAllowed(int action, const char* first, const char* second) {
         case SQLITE_INSERT:
         case SQLITE_UPDATE:
         case SQLITE_DELETE: return true;
-        case SQLITE_PRAGMA: return has(describingPragmas, first) || (!second && has(readablePragmas, first));
+        case SQLITE_PRAGMA: return isReading(first, second);
         default: return false;
     }
 }

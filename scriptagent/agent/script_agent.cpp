@@ -1,17 +1,18 @@
 #include "scriptagent/agent/script_agent.h"
 
+#include <algorithm>
 #include <iterator>
 #include <optional>
+#include <system_error>
 #include <utility>
 
 #include "platform/file_replacement.h"
 #include "platform/files.h"
+#include "platform/private_folder.h"
 #include "platform/spelled_names.h"
 #include "platform/text.h"
 #include "reporting/application/application.h"
 #include "scriptagent/agent/procedure_conversion.h"
-#include "scriptagent/agent/script_storage.h"
-#include "scriptagent/agent/temporary_script.h"
 
 static ScriptAgent* currentAgent = nullptr;
 
@@ -31,21 +32,45 @@ ScriptAgent* ScriptAgent::Current() {
 
 // ---- Scripts in documents
 
+// Older programs used the last two. New scripts are stored in the first.
+static constexpr const char* storages[] = {"Script\u00b7|", "Script|", "Script\uff77|"};
+
+// Null: there is no document, or it has no scripts.
+static const char* storageOf(reporting::Document* document) {
+    if (!document) return nullptr;
+    auto found =
+        std::ranges::find_if(storages, [&](const char* name) { return document->File().HasStorage(name); });
+    return found == std::end(storages) ? nullptr : *found;
+}
+
 bool ScriptAgent::StoreScript(const std::string& text, reporting::Document* document,
                               const std::string& name) {
-    return scriptStorage::store(document, name, text);
+    if (!document) return false;
+    if (!document->File().HasStorage(storages[0])) document->File().CreateStorage(storages[0]);
+    document->File().WriteEntry(storages[0], name, text);
+    document->SetModified();
+    return true;
 }
 
 bool ScriptAgent::LoadScript(std::string& text, reporting::Document* document, const std::string& name) {
-    return scriptStorage::load(document, name, text);
+    const char* storage = storageOf(document);
+    std::optional<std::string> content = storage ? document->File().ReadEntry(storage, name) : std::nullopt;
+    if (content) text = *content;
+    return content.has_value();
 }
 
 bool ScriptAgent::DeleteScripts(reporting::Document* document) {
-    return scriptStorage::clear(document);
+    if (!document) return false;
+    while (const char* storage = storageOf(document)) document->File().DeleteStorage(storage);
+    document->SetModified();
+    return true;
 }
 
 bool ScriptAgent::ListDocumentScripts(reporting::Document* document, Names& names) {
-    return scriptStorage::list(document, names);
+    const char* storage = storageOf(document);
+    if (!storage) return false;
+    std::ranges::move(document->File().EntryNames(storage), std::back_inserter(names));
+    return true;
 }
 
 // ---- Script files
@@ -94,6 +119,40 @@ std::int32_t ScriptAgent::RunScriptFile(const std::string& path) {
         RecordAction({.kind = ActionKind::runScript, .name = recordedName(script)});
     return environment.Run(script, nullptr);
 }
+
+// A temporary file with the text of a script, in a folder that only this user can enter.
+class TemporaryScript {
+public:
+    explicit TemporaryScript(const std::string& text) {
+        if (++existing > 1) name += ' ' + std::to_string(existing);
+        std::error_code failure;
+        try {
+            folder.emplace();
+            failure = platform::replaceFile(Path(), platform::macroFileOf(text));
+        } catch (const std::system_error& error) {
+            failure = error.code();
+        }
+        isWritten = !failure;
+        reporting::Application* application = reporting::Application::Current();
+        if (failure && application)
+            application->log.Write(
+                "The script can't be put into the folder for temporary files: " + failure.message() + '.');
+    }
+    ~TemporaryScript() { existing--; }
+    TemporaryScript(const TemporaryScript&) = delete;
+    TemporaryScript& operator=(const TemporaryScript&) = delete;
+
+    bool IsWritten() const { return isWritten; }
+    std::string Path() const { return folder->Path() + '/' + name + ".spt"; }
+    std::string ModulePath() const { return folder->Path() + '/' + name + ".orb"; }
+
+private:
+    static inline int existing = 0;  // each is run by the one before
+
+    std::optional<platform::PrivateFolder> folder;
+    std::string name = "temporary script";  // unique, as the engine finds modules by their names alone
+    bool isWritten = false;
+};
 
 std::int32_t ScriptAgent::RunScriptProcedure(const std::string& text, const std::string& procedure) {
     TemporaryScript script(text);

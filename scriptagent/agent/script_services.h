@@ -47,7 +47,6 @@ public:
     virtual bool OpenScriptEditor(const std::string& path) = 0;  // empty: for a new script
     // Shows the procedure, if there is a name. False: the text wasn't changed.
     virtual bool EditScript(std::string& text, const std::string& procedure) = 0;
-    bool EditWholeScript(std::string& text) { return EditScript(text, ""); }
 
     // Runs the user's macro for an event in the script "Tamrel", and then in the other script if there is a
     // name. False: the first one failed or doesn't exist.

@@ -10,15 +10,16 @@
 #include "core/symbols/lookup.h"
 #include "core/threads/rounding_guard.h"
 #include "core/threads/thread.h"
+#include "core/threads/thread_block.h"
 #include "core/values/descriptor.h"
 #include "core/values/string.h"
 #include "core/values/text_buffer.h"
 #include "core/values/variant.h"
 #include "interp/calls/automation_call.h"
-#include "interp/calls/call_locks.h"
 #include "interp/calls/lent_texts.h"
 #include "interp/calls/library_call.h"
 #include "interp/interpreter.h"
+#include "interp/ops/statement_lock.h"
 #include "interp/ops/variants.h"
 #include "platform/text.h"
 #include "platform/threads.h"
@@ -271,6 +272,37 @@ static void takeResultFromArgument(orxContext& context, const uint8_t* result, c
     nameClass(context, call, made.asVariant);
     if (isObjectType(call.resultType)) made.asObject = readAddress(result);
 }
+
+// Locks the variables that are passed by reference during a call, in place of those that the statement has
+// locked. `selectors` are the operands of the call's MAKE_LOCKLIST, or null.
+class CallLocks {
+public:
+    CallLocks(const Interpreter& interpreter, const uint8_t* selectors)
+        : set(ThreadBlock::Current().lockSet) {
+        if (!set.IsEmpty()) Use();
+        for (uint8_t selector : lockSelectors(selectors)) {
+            ReentrantLock* lock = selectedLock(interpreter, selector);
+            if (!lock) continue;
+            Use();
+            set.Add(lock);
+        }
+        if (isUsed) set.AcquireAll();
+    }
+    ~CallLocks() {
+        if (isUsed) set.Restore();
+    }
+    CallLocks(const CallLocks&) = delete;
+    CallLocks& operator=(const CallLocks&) = delete;
+
+private:
+    void Use() {
+        if (!isUsed) set.Save();
+        isUsed = true;
+    }
+
+    LockSet& set;
+    bool isUsed = false;
+};
 
 const Instruction* callNative(Interpreter& interpreter, const NativeCall& call, uint8_t* stackTop,
                               const Instruction* instruction) {

@@ -146,23 +146,6 @@ uint16_t PreparedCode::OffsetOf(const Instruction* instruction) const {
     return block ? block->offsets[size_t(instruction - block->instructions.data())] : uint16_t(start);
 }
 
-std::vector<PreparedCode::Step> PreparedCode::Steps() const {
-    std::lock_guard guard(mutex);
-    std::map<int32_t, uint16_t> places;
-    for (const Block& block : blocks)
-        for (size_t i = 0; i < block.instructions.size(); i++)
-            places[int32_t(orxCellOf(&block.instructions[i]))] = block.offsets[i];
-    std::vector<Step> steps;
-    for (const Block& block : blocks) {
-        for (size_t i = 0; i < block.instructions.size(); i++) {
-            auto target = places.find(block.instructions[i].c);
-            steps.push_back({block.offsets[i], block.operations[i], block.instructions[i], std::nullopt});
-            if (target != places.end()) steps.back().target = target->second;
-        }
-    }
-    return steps;
-}
-
 std::vector<int32_t> PreparedCode::KeptAddresses(const Instruction* statement) const {
     uint32_t begin = OffsetOf(statement);
     uint32_t end = StatementFrom(begin + instructionLength(pcode + begin, size - begin));

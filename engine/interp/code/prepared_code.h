@@ -5,7 +5,6 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <vector>
 
 #include "core/memory/layout.h"
@@ -36,14 +35,6 @@ public:
     const Instruction* At(uint32_t offset, int cells = 0);
     uint16_t OffsetOf(const Instruction* instruction) const;
     const Block* BlockOf(const Instruction* instruction) const;  // null: it is no instruction of this code
-
-    struct Step {
-        uint16_t offset;  // in the p-code that it was made of
-        Operation operation;
-        Instruction instruction;
-        std::optional<uint16_t> target;  // of a jump: where in the p-code its c leads
-    };
-    std::vector<Step> Steps() const;  // all instructions, for listings
 
     // The places in the frame where a running statement keeps addresses of variables.
     std::vector<int32_t> KeptAddresses(const Instruction* statement) const;

@@ -3,6 +3,10 @@
 #include "core/files/paths.h"
 #include "core/instance/instance.h"
 #include "platform/files.h"
+#include "platform/letter_case.h"
+#include "platform/libraries.h"
+#include "platform/settings.h"
+#include "platform/text.h"
 #include "services/automation/object_calls.h"
 #include "services/automation/running_objects.h"
 
@@ -20,6 +24,40 @@ enum Failure : int32_t {
     noAutomation = Message::ObjectWithoutAutomation,
 };
 
+// ---- Shared libraries for classes of automation objects, from the user's settings. They stay loaded.
+
+// Settings are in UTF-8.
+std::string readSetting(const std::string& section, std::string_view key) {
+    for (const auto& [name, value] : platform::readSettings(section))
+        if (platform::equalNoCase(platform::fromUtf8(name), key)) return value;
+    return {};
+}
+
+// Empty: the class is unknown.
+std::string serverLibrary(std::string_view className) {
+    return readSetting("servers", className);
+}
+
+// The class for files with the extension of this one. Empty: there is none.
+std::string classOfDocument(std::string_view file) {
+    size_t dot = file.find_last_of("./\\");
+    if (dot == std::string_view::npos || file[dot] != '.') return {};
+    return platform::fromUtf8(readSetting("documents", file.substr(dot)));
+}
+
+ObjectHolder make(const std::string& className) {
+    constexpr size_t longestName = 98;
+    void* library =
+        className.size() <= longestName ? platform::openLibrary(serverLibrary(className)) : nullptr;
+    auto makeObject = reinterpret_cast<decltype(&OrxMakeServerObject)>(
+        library ? platform::findFunction(library, "OrxMakeServerObject") : nullptr);
+    ObjectHolder object(makeObject ? makeObject(className.c_str()) : nullptr);
+    if (!object) throw badClass;
+    return object;
+}
+
+// ---- Objects for macros
+
 // The object by its IDispatch interface.
 ObjectHolder forMacros(const ObjectHolder& object, Failure failure) {
     ObjectHolder found(object->GetInterface(ORX_IID_DISPATCH));
@@ -30,13 +68,6 @@ ObjectHolder forMacros(const ObjectHolder& object, Failure failure) {
 bool isFile(const std::string& path) {
     std::optional<platform::FileStatus> status = platform::fileStatus(path);
     return status && !status->isFolder;
-}
-
-ObjectHolder make(const std::string& className) {
-    constexpr size_t longestName = 98;
-    ObjectHolder object = className.size() <= longestName ? makeServerObject(className) : nullptr;
-    if (!object) throw badClass;
-    return object;
 }
 
 ObjectHolder load(orxContext& context, const std::string& className, const std::string& path) {

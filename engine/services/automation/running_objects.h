@@ -1,6 +1,14 @@
 #pragma once
 
-#include "services/automation/servers.h"
+#include <memory>
+#include <string>
+
+#include "core/orx_automation.h"
+
+struct ObjectRelease {
+    void operator()(OrxObject* object) const { object->DropReference(); }
+};
+using ObjectHolder = std::unique_ptr<OrxAutomationObject, ObjectRelease>;
 
 // The objects of this process that GetObject finds. Null: there is none.
 

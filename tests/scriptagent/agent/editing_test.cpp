@@ -32,7 +32,7 @@ protected:
 
 TEST_F(Editing, GivesBackWhatTheUserChanged) {
     std::string text = "Sub Main\nEnd Sub\n";
-    EXPECT_FALSE(agent->EditWholeScript(text));
+    EXPECT_FALSE(agent->EditScript(text, ""));
     EXPECT_EQ(eventsLeft, 0);
     EXPECT_EQ(shown, "");
     typed = "rem \xe9\n";  // saved within the same second
@@ -47,6 +47,6 @@ TEST_F(Editing, GivesBackWhatTheUserChanged) {
     EXPECT_TRUE(agent->OpenScriptEditor(""));
     EXPECT_EQ(opened, "");
     host.edit = nullptr;
-    EXPECT_FALSE(agent->EditWholeScript(text));
+    EXPECT_FALSE(agent->EditScript(text, ""));
     EXPECT_FALSE(agent->OpenScriptEditor(""));
 }

@@ -1,23 +1,59 @@
-#include "interp/listing/listing_writer.h"
-
 #include <algorithm>
+#include <array>
 #include <cstdio>
+#include <memory>
 #include <numeric>
+#include <span>
+#include <string>
+#include <string_view>
 
 #include "core/codes/builtins.h"
+#include "core/codes/opcodes.h"
 #include "core/errors/error.h"
+#include "core/files/file_name.h"
+#include "core/instance/instance.h"
 #include "core/memory/cells.h"
+#include "core/orx_file_search.h"
 #include "core/values/currency_text.h"
 #include "core/values/number_text.h"
-#include "interp/code/prepared_code.h"
+#include "interp/modules/module.h"
 #include "interp/modules/module_manager.h"
 
-static constexpr const char* lineEnd = "\r\n";
+// Writes the listing of a module: its pools and names, and the source lines with their p-code.
+class ListingWriter {
+public:
+    // The source may be empty.
+    ListingWriter(orxInstance& owner, Module& listed, std::string_view sourceText)
+        : instance(owner), module(listed), source(sourceText) {}
 
-static constexpr const char* operationNames[] = {
-#define ORX_NAME(name) #name,
-#include "interp/code/operation_table.inc"
+    std::string Write();
+
+private:
+    void WritePool(const char* title, const ModulePool& pool);
+    void WriteHexRow(std::span<const uint8_t> bytes, uint32_t offset);
+    template <typename Rows>
+    void WriteNames(const char* title, const Rows& rows);
+
+    void WriteProcedure(uint16_t number);
+    void WriteInstruction(uint32_t offset, uint32_t end);
+    void WriteOperand(OperandKind kind, uint32_t offset, uint32_t end);
+    void WriteJump(uint32_t offset);
+    void WriteJumpTable(uint32_t offset, uint32_t end);
+    void WriteNumber(int64_t number);
+    template <typename T>
+    T Read(uint32_t offset) const;
+
+    void CopySourceTo(uint32_t line);
+
+    orxInstance& instance;
+    Module& module;
+    std::string_view source;  // what isn't copied yet
+    uint32_t sourceLine = 0;
+    std::span<const uint8_t> code;  // of the procedure being listed
+    std::string text;
 };
+
+static constexpr const char* lineEnd = "\r\n";
 
 std::string ListingWriter::Write() {
     WritePool("--- Constant Data ---", module.constantData);
@@ -37,7 +73,6 @@ std::string ListingWriter::Write() {
     std::iota(order.begin(), order.end(), uint16_t{0});
     std::ranges::stable_sort(order, {}, [&](uint16_t number) { return module.procedures[number].firstLine; });
     for (uint16_t number : order) WriteProcedure(number);
-    for (uint16_t number : order) WriteOperations(number);
     return std::move(text);
 }
 
@@ -98,26 +133,6 @@ void ListingWriter::WriteProcedure(uint16_t number) {
         offset = end;
     }
     text.append(lineEnd).append(lineEnd);
-}
-
-// Operations have the offsets of their p-code, and jumps that of their target.
-void ListingWriter::WriteOperations(uint16_t number) {
-    const PreparedCode* prepared = module.procedures[number].prepared.get();
-    if (!prepared) return;
-    text.append("--- Operations of ").append(module.procedures[number].name).append(" ---").append(lineEnd);
-    for (const PreparedCode::Step& step : prepared->Steps()) {
-        bool isData = step.operation == noOperation;
-        text +=
-            std::to_string(step.offset) + "  " + (isData ? "data" : operationNames[size_t(step.operation)]);
-        WriteNumber(step.instruction.a);
-        if (step.operation != Operation::STATEMENT) WriteNumber(step.instruction.b);
-        if (step.target)
-            text += " [ " + std::to_string(*step.target) + " ]";
-        else if (step.operation != Operation::STATEMENT)
-            WriteNumber(step.instruction.c);
-        text += lineEnd;
-    }
-    text += lineEnd;
 }
 
 void ListingWriter::WriteInstruction(uint32_t offset, uint32_t end) {
@@ -194,4 +209,59 @@ void ListingWriter::CopySourceTo(uint32_t line) {
         text += source.substr(0, length);
         source.remove_prefix(length);
     }
+}
+
+// ---- Files
+
+// The extensions are texts of the engine.
+
+static constexpr ORX_ERROR cannotCreate = -1;
+
+namespace {
+
+struct CloseFile {
+    void operator()(orxFsFile* file) const { OrxFSCloseFile(file); }
+};
+using File = std::unique_ptr<orxFsFile, CloseFile>;
+
+}  // namespace
+
+static std::string nameWith(FileName parts, const std::string& extension) {
+    parts.extension = extension.substr(1);
+    return joinPath(parts);
+}
+
+static std::string readAll(orxFsFile* file) {
+    std::string text;
+    std::array<char, 4096> block;
+    while (uint16_t count = file ? OrxFSReadFile(file, block.data(), uint16_t(block.size())) : 0)
+        text.append(block.data(), count);
+    return text;
+}
+
+static ORX_ERROR writeAll(orxFsFile* file, std::string_view text) {
+    constexpr size_t largestWrite = 0x8000;
+    for (; !text.empty(); text.remove_prefix(std::min(largestWrite, text.size())))
+        OrxFSWriteFile(file, text.data(), uint16_t(std::min(largestWrite, text.size())));
+    return OrxFSCloseFile(file);
+}
+
+ORX_ERROR OrxDumpModule(orxInstance* instance, const char* file) {
+    return resultOf([&]() -> ORX_ERROR {
+        FileName parts;
+        if (!file || splitPath(file, parts)) return Message::BadFileName;
+        File source(OrxFSOpenFile(instance, nameWith(parts, instance->Text(Message::SourceExtension)).c_str(),
+                                  ORX_READ_TEXT));
+        File listing(OrxFSCreatFile(
+            instance, nameWith(parts, instance->Text(Message::ListingExtension)).c_str(), 0, nullptr));
+        if (!listing) return cannotCreate;
+
+        LoadGuard guard(*instance);
+        Module& module = findOrBindModule(*instance, file, parts.baseName);
+        std::string sourceText = readAll(source.get());
+        std::string text = ListingWriter(*instance, module, sourceText).Write();
+        ORX_ERROR written = writeAll(listing.release(), text);
+        ORX_ERROR error = unloadModule(*instance, module);
+        return error ? error : written;
+    });
 }
