@@ -34,14 +34,12 @@ DialogBlock::DialogBlock(const std::string& written, const std::string& nameOfNe
 // Gives the dialog the size of a new one, or more if its controls need it.
 void DialogBlock::CompleteFirstLine(const std::string& name) {
     constexpr int margin = 6;
-    int width = lines[0].Kind()->width, height = lines[0].Kind()->height;
-    for (const DialogLine& line : lines) {
-        if (!line.IsOnCanvas()) continue;
-        const Place place = closedPlaceOf(*this, line);
-        width = std::max(width, place.Right() + margin);
-        height = std::max(height, place.Bottom() + margin);
-    }
-    lines[0].CompleteDialog(name, std::min(width, largestDialog), std::min(height, largestDialog));
+    const Place controls = placeOfControls(*this);
+    auto fit = [](int usual, int needed) {
+        return std::min(std::max(usual, needed + margin), largestDialog);
+    };
+    lines[0].CompleteDialog(name, fit(lines[0].Kind()->width, controls.Right()),
+                            fit(lines[0].Kind()->height, controls.Bottom()));
 }
 
 std::string DialogBlock::Text() const {

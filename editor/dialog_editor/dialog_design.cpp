@@ -211,15 +211,11 @@ Refusal DialogDesign::SetPlace(const Place& place) {
 // The dialog stays large enough for its controls.
 Refusal DialogDesign::SizeDialog(int width, int height) {
     return ChangeChosen([&](DialogBlock& block, DialogLine& dialog) -> Refusal {
-        int right = smallestDialog, bottom = smallestDialog;
-        for (const DialogLine& line : block.Lines()) {
-            if (!line.IsOnCanvas()) continue;
-            const Place place = closedPlaceOf(block, line);
-            right = std::clamp(place.Right(), right, largestDialog);
-            bottom = std::clamp(place.Bottom(), bottom, largestDialog);
-        }
-        const Place sized{0, 0, std::clamp(width, right, largestDialog),
-                          std::clamp(height, bottom, largestDialog)};
+        const Place controls = placeOfControls(block);
+        auto fit = [](int wanted, int needed) {
+            return std::min(std::max({wanted, needed, smallestDialog}), largestDialog);
+        };
+        const Place sized{0, 0, fit(width, controls.Right()), fit(height, controls.Bottom())};
         return setPlace(dialog, sized) ? "" : isExpression;
     });
 }

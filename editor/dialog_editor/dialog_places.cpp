@@ -41,6 +41,13 @@ Place closedPlaceOf(const DialogBlock& block, const DialogLine& line) {
     return place;
 }
 
+Place placeOfControls(const DialogBlock& block) {
+    Place whole;
+    for (const DialogLine& line : block.Lines())
+        if (line.IsOnCanvas()) whole = whole.United(closedPlaceOf(block, line));
+    return whole;
+}
+
 // The width or height that the dialog has for controls. Nothing: an expression.
 static std::optional<int> roomIn(const DialogBlock& block, Measure size) {
     std::optional<int> room = block.Lines()[0].Number(size);

@@ -22,6 +22,9 @@ Place placeOf(const DialogLine& line);
 // The place of a control while its list is closed.
 Place closedPlaceOf(const DialogBlock& block, const DialogLine& line);
 
+// The area of the dialog that its controls take up.
+Place placeOfControls(const DialogBlock& block);
+
 // Whether the control is inside the dialog, which doesn't open otherwise.
 bool isInside(const DialogBlock& block, const DialogLine& line);
 
