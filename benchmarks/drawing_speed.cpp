@@ -35,10 +35,7 @@ void addTablesAndJoins(reporting::Universe& universe) {
 
 void saveLargeUniverse(const std::string& path) {
     UniverseDocument document;
-    document.Run("Insert Tables", [&](reporting::Universe& universe) {
-        addTablesAndJoins(universe);
-        return true;
-    });
+    document.Run("Insert Tables", [&](reporting::Universe& universe) { addTablesAndJoins(universe); });
     document.Save(path);
 }
 
@@ -128,7 +125,6 @@ void measureChanges(UniverseDocument& document, StructureViews& views) {
     report(secondsOf([&] {
                document.Run("Move", [&](reporting::Universe& universe) {
                    moveElements(canvas.Drawing(), universe, universe.Selected(), {24, 24});
-                   return true;
                });
                repaint();
            }),
@@ -144,10 +140,8 @@ void measureChanges(UniverseDocument& document, StructureViews& views) {
            }),
            changeGoal, "redo it");
     report(secondsOf([&] {
-               document.Run("Arrange Tables", [&](reporting::Universe& universe) {
-                   arrangeAnew(canvas.Drawing(), universe);
-                   return true;
-               });
+               document.Run("Arrange Tables",
+                            [&](reporting::Universe& universe) { arrangeAnew(canvas.Drawing(), universe); });
                repaint();
            }),
            arrangingGoal, "arrange all tables");

@@ -30,6 +30,5 @@ void applyConnectionChanges(UniverseDocument& document,
             if (isTextChanged) values.connectionText = updated.text;
             values.connectionParameters = updated.parameters;
         });
-        return true;
     });
 }

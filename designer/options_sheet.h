@@ -1,15 +1,11 @@
 #pragma once
 
-#include <memory>
-
+#include "designer/ui_options_sheet.h"
 #include "designeragent/windows/designer_dialog.h"
 
 class DesignerMainFrame;
 class QLineEdit;
 class UniverseWindows;
-namespace Ui {
-class OptionsSheet;
-}
 
 // Edits the user's settings, the folder of universes, and the passwords of the universe in front.
 class OptionsSheet : public DesignerDialog {
@@ -17,7 +13,6 @@ class OptionsSheet : public DesignerDialog {
 
 public:
     OptionsSheet(DesignerMainFrame& programFrame, UniverseWindows* openUniverse);
-    ~OptionsSheet() override;
 
     void ShowGraphics();
 
@@ -33,7 +28,7 @@ private:
     bool IsConfirmed(QLineEdit& edit, const QString& question, QString& confirmed);
     void StoreUniversePage();
 
-    std::unique_ptr<Ui::OptionsSheet> controls;
+    Ui::OptionsSheet controls;
     DesignerMainFrame& frame;
     UniverseWindows* universe;  // null: there is none that can be changed
     QWidget* shownPage;

@@ -1,13 +1,8 @@
 #pragma once
 
-#include <memory>
-
 #include "designer/tool_bars.h"
+#include "designer/ui_tool_bars_dialog.h"
 #include "designeragent/windows/designer_dialog.h"
-
-namespace Ui {
-class ToolBarsDialog;
-}
 
 // Lets the user choose the buttons of the tool bars, their size, and whether they have texts.
 class ToolBarsDialog : public DesignerDialog {
@@ -15,7 +10,6 @@ class ToolBarsDialog : public DesignerDialog {
 
 public:
     ToolBarsDialog(QWidget* parent, const ToolBarLook& present, const FrameActions& frameActions);
-    ~ToolBarsDialog() override;
 
     ToolBarLook Look() const;
 
@@ -23,7 +17,7 @@ private:
     void ShowBar(int bar);
     void TakeBar();
 
-    std::unique_ptr<Ui::ToolBarsDialog> controls;
+    Ui::ToolBarsDialog controls;
     const FrameActions& actions;
     ToolBarLook look;
     int shownBar = 0;

@@ -51,7 +51,6 @@ private:
             RowCounts counts;
             for (const reporting::Table* table : changed.Tables()) counts[table->Id()] = 1200 + table->Id();
             storeRowCounts(changed, counts);
-            return true;
         });
         settings.isRaised = false;
         settings.areColumnNamesCentred = settings.areColumnTypesShown = settings.areKeysUnderlined =
@@ -102,7 +101,6 @@ private:
     void SaveSurroundings() {
         document.Run("Typing", [](reporting::Universe& changed) {
             changed.Notes().Add({.text = "Prices include taxes.\nSee also: discount", .place = {45, 19}});
-            return true;
         });
         StructureCanvas& canvas = views.Canvas();
         canvas.isGridShown = canvas.arePageBreaksShown = true;

@@ -8,7 +8,7 @@
 #include "designeragent/windows/items/item_tables_dialog.h"
 #include "designeragent/windows/items/list_of_values_dialog.h"
 #include "designeragent/windows/items/object_names_dialog.h"
-#include "designeragent/windows/items/object_sql_editor.h"
+#include "designeragent/windows/sql/sql_editor.h"
 #include "designeragent/windows/tables/aggregate_navigation_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 #include "windows/pictures.h"
@@ -18,9 +18,8 @@ static bool saveObjectPictures(UniverseWindows& universe, const reporting::Objec
                                const QString& folder) {
     const reporting::Universe& shown = universe.Document().Universe();
     QString name = QString::fromStdString(object->name);
-    std::string select = object->select;
-    ObjectSqlEditor editor(nullptr, shown, {reporting::ElementKind::object, object.Id()}, select, "SELECT",
-                           [] {});
+    SqlEditor editor(nullptr, shown, {reporting::ElementKind::object, object.Id()}, object->select, "SELECT",
+                     [](const std::string&) {});
     editor.show();
     bool areSaved = savePictures(editor, folder, "object-sql");
     ItemTablesDialog tables(nullptr, shown, ItemTables(shown, object->select, {}), name);

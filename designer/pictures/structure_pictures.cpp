@@ -4,11 +4,11 @@
 
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
 #include "designeragent/windows/joins/join_browser_dialog.h"
-#include "designeragent/windows/joins/join_sql_editor.h"
 #include "designeragent/windows/loops/context_dialog.h"
 #include "designeragent/windows/loops/detect_contexts_dialog.h"
 #include "designeragent/windows/loops/loop_alias_dialog.h"
 #include "designeragent/windows/loops/loop_resolution_dialog.h"
+#include "designeragent/windows/sql/sql_editor.h"
 #include "designeragent/windows/strategies/candidate_browser_dialog.h"
 #include "designeragent/windows/tables/alias_dialog.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
@@ -26,7 +26,6 @@ static bool saveLoopPictures(UniverseWindows& universe, const QString& folder) {
             changed.Tables().Add({.name = "returned", .aliasOf = changed.FindTable("orders")->Id()});
             for (const char* key : keys)
                 changed.Joins().Add(reporting::makeJoin(changed, key, reporting::Cardinality::manyToOne));
-            return true;
         });
     };
     bool areSaved = true;
@@ -68,8 +67,10 @@ bool saveStructurePictures(UniverseWindows& universe, const QString& folder) {
     };
     for (const reporting::Join* join : universe.Document().Universe().Joins()) {
         save(dialogs.JoinDialog(join->Id()), "join");
-        auto editor = std::make_unique<JoinSqlEditor>(nullptr, universe.Document().Universe(), (*join)->text,
-                                                      [](const std::string&) {});
+        auto editor =
+            std::make_unique<SqlEditor>(nullptr, universe.Document().Universe(),
+                                        reporting::ElementReference{reporting::ElementKind::join, join->Id()},
+                                        (*join)->text, "SQL of the Join", [](const std::string&) {});
         editor->show();
         save(std::move(editor), "join-sql");
         break;

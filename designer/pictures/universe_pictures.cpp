@@ -14,20 +14,19 @@
 using namespace reporting;
 
 // Adds faults for the report.
-static bool addFaults(Universe& universe) {
-    if (universe.Joins().Count() == 0 || universe.Objects().Count() == 0) return false;
+static void addFaults(Universe& universe) {
+    if (universe.Joins().Count() == 0 || universe.Objects().Count() == 0) return;
     universe.Joins().Modify(universe.Joins()[0].Id(),
                             [](JoinValues& values) { values.cardinality = Cardinality::unknown; });
     universe.Objects().Modify(universe.Objects()[0].Id(), [](ObjectValues& values) { values.select += "s"; });
     universe.Tables().Modify(universe.Tables()[0].Id(),
                              [](TableValues& values) { values.columns.push_back({.name = "size"}); });
-    return true;
 }
 
 static bool saveIntegrityPictures(UniverseWindows& universe, const QString& folder) {
     IntegrityOptionsDialog options(universe);
     bool areSaved = savePictures(options, folder, "integrity-options");
-    bool hasFaults = universe.Document().Run("Faults", addFaults);
+    universe.Document().Run("Faults", addFaults);
     universe.Integrity().Check(false);
     IntegrityReportDialog& report = *universe.Integrity().Report();
     QEventLoop waiting;
@@ -36,7 +35,7 @@ static bool saveIntegrityPictures(UniverseWindows& universe, const QString& fold
     report.findChild<QTreeView*>()->expandAll();
     areSaved = savePictures(report, folder, "integrity") && areSaved;
     report.close();
-    if (hasFaults) universe.Document().Undo();
+    if (universe.Document().UndoName() == "Faults") universe.Document().Undo();
     return areSaved;
 }
 

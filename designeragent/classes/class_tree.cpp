@@ -84,7 +84,6 @@ void ClassTree::Add(const std::string& name, const std::function<ElementReferenc
     document.Run(name, [&](Universe& universe) {
         added = add(universe);
         universe.Select({added});
-        return true;
     });
     Select(added);
 }
@@ -168,10 +167,10 @@ bool ClassTree::Rename(ElementReference item, std::string_view name) {
     std::string newName = withoutOuterBlanks(name);
     if (newName.empty() || newName == nameOf(document.Universe(), item)) return false;
     checkOwn({item});
-    return document.Run("Rename", [&](Universe& universe) {
+    document.Run("Rename", [&](Universe& universe) {
         renameElement(universe, item, checkName(universe, item, newName));
-        return true;
     });
+    return true;
 }
 
 // The current item after the selection is deleted: the next item, else the previous one, else the parent.
@@ -199,10 +198,7 @@ void ClassTree::Delete(const std::string& commandName) {
     checkOwn(selected);
     ElementReference next = NeighbourOfSelection();
     document.formula.Clear();
-    document.Run(commandName, [&](Universe& universe) {
-        universe.Remove(selected);
-        return true;
-    });
+    document.Run(commandName, [&](Universe& universe) { universe.Remove(selected); });
     if (items.Contains(next)) {
         Select(next);
     } else {
@@ -249,7 +245,6 @@ void ClassTree::PasteInto(const std::string& name, std::string_view block, Paste
         // Tables from the structure window become classes.
         pasted.merge(addClassesOfTables(universe, tables, target.classes));
         universe.Select(pasted);
-        return true;
     });
     if (pasted.empty()) return;
     ElementReference first = *pasted.begin();
@@ -281,7 +276,6 @@ void ClassTree::ShowOrHide() {
                 });
             }
         });
-        return true;
     });
 }
 
@@ -322,10 +316,7 @@ void ClassTree::MoveTo(DropPlace place) {
     if (!CanMoveTo(place)) return;
     PasteTarget target = TargetAt(place);
     MovedItems moved = itemsToMove(items, Selected());
-    document.Run("Move", [&](Universe& universe) {
-        moveItems(universe, moved, target);
-        return true;
-    });
+    document.Run("Move", [&](Universe& universe) { moveItems(universe, moved, target); });
 }
 
 std::optional<DropPlace> ClassTree::PlaceOfStep(TreeStep step) const {
@@ -352,7 +343,6 @@ void ClassTree::StoreText(ElementReference item, const std::string& text) {
             universe.Objects().Modify(item.id, [&](ObjectValues& values) { values = object; });
         else
             universe.Conditions().Modify(item.id, [&](ConditionValues& values) { values.where = text; });
-        return true;
     });
     ShowFormula();
 }

@@ -27,21 +27,20 @@ UniverseDocument::UniverseDocument(const std::string& path) : file(path) {
     storedConnection = Universe().Definition().connectionText;
 }
 
-bool UniverseDocument::Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action) {
-    return RunBy([&] { return history.Run(name, [&] { return action(file.Universe()); }); });
+void UniverseDocument::Run(const std::string& name, const std::function<void(reporting::Universe&)>& action) {
+    RunBy([&] { history.Run(name, [&] { action(file.Universe()); }); });
 }
 
-bool UniverseDocument::RunMerged(const std::string& name,
-                                 const std::function<bool(reporting::Universe&)>& action) {
-    return RunBy([&] { return history.RunMerged(name, [&] { return action(file.Universe()); }); });
+void UniverseDocument::RunMerged(const std::string& name,
+                                 const std::function<void(reporting::Universe&)>& action) {
+    RunBy([&] { history.RunMerged(name, [&] { action(file.Universe()); }); });
 }
 
-bool UniverseDocument::RunBy(const std::function<bool()>& run) {
+void UniverseDocument::RunBy(const std::function<void()>& run) {
     formula.Accept();
     if (isReadOnly) throw reporting::UniverseError(Name() + " is open for reading only.");
-    bool hasSucceeded = run();
+    run();
     Notify(DocumentChange::contents);
-    return hasSucceeded;
 }
 
 void UniverseDocument::Undo() {
@@ -63,10 +62,7 @@ void UniverseDocument::RemoveAdded(reporting::ElementReference element) {
         history.DropLast();
         Notify(DocumentChange::contents);
     } else {
-        Run("Delete", [&](reporting::Universe& universe) {
-            universe.Remove({element});
-            return true;
-        });
+        Run("Delete", [&](reporting::Universe& universe) { universe.Remove({element}); });
     }
 }
 
@@ -75,7 +71,6 @@ void UniverseDocument::Link(const std::string& path) {
     Run("Link Universe", [&](reporting::Universe& universe) {
         reporting::addLink(universe, reporting::linkName(file, path), linked->Universe(),
                            distanceOfLinked(universe));
-        return true;
     });
 }
 
@@ -102,10 +97,8 @@ void UniverseDocument::KeepPlaces(const StructureDrawing& drawing) {
 bool UniverseDocument::Reload() {
     if (IsModified() || formula.IsTyped()) return false;
     const UniverseDocument present(Path());
-    history.Run("Change by Another Program", [&] {
-        file.Universe().Restore(present.Universe().TakeSnapshot());
-        return true;
-    });
+    history.Run("Change by Another Program",
+                [&] { file.Universe().Restore(present.Universe().TakeSnapshot()); });
     file.Universe().MarkSaved();
     file.BeganWith(present.VersionOfFile());
     storedConnection = present.storedConnection;
@@ -115,10 +108,7 @@ bool UniverseDocument::Reload() {
 
 void UniverseDocument::Recover(const reporting::UniverseSnapshot& changed,
                                const platform::FileVersion& former) {
-    Run("Recover", [&](reporting::Universe& universe) {
-        universe.Restore(changed);
-        return true;
-    });
+    Run("Recover", [&](reporting::Universe& universe) { universe.Restore(changed); });
     file.BeganWith(former);
 }
 

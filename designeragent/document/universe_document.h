@@ -26,9 +26,7 @@ using Subscription = std::shared_ptr<void>;
 
 // An open universe. It is changed by commands, which are undone and redone one by one:
 //
-//     document.Run("New Class", [](reporting::Universe& universe) {
-//         return universe.AddClass({...}).Id() != 0;
-//     });
+//     document.Run("New Class", [](reporting::Universe& universe) { universe.AddClass({...}); });
 class UniverseDocument : public reporting::ModuleObject {
 public:
     UniverseDocument();                                  // a new universe
@@ -38,11 +36,11 @@ public:
 
     const reporting::Universe& Universe() const { return file.Universe(); }
 
-    // The action returns whether it succeeded; if not, or if it throws, nothing has changed. The menu shows
-    // the name behind Undo and Redo. A text that is being typed into the formula bar is stored before.
-    bool Run(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
+    // If the action throws, nothing has changed. The menu shows the name behind Undo and Redo. A text that is
+    // being typed into the formula bar is stored before.
+    void Run(const std::string& name, const std::function<void(reporting::Universe&)>& action);
     // Extends the last command if it has this name, as for text that is typed in a row.
-    bool RunMerged(const std::string& name, const std::function<bool(reporting::Universe&)>& action);
+    void RunMerged(const std::string& name, const std::function<void(reporting::Universe&)>& action);
     const std::string& UndoName() const { return history.UndoName(); }  // empty: nothing to undo
     const std::string& RedoName() const { return history.RedoName(); }
     void Undo();
@@ -100,7 +98,7 @@ public:
     FormulaText formula;
 
 private:
-    bool RunBy(const std::function<bool()>& run);
+    void RunBy(const std::function<void()>& run);
     void Notify(DocumentChange change);
     const std::string& UnnamedFile() const;
 

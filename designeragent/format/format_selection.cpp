@@ -72,7 +72,6 @@ void FormatSelection::Change(const ObjectFormat& changes) {
     if (changes.IsEmpty()) return;
     document.Run("Display Format", [&](Universe& universe) {
         EditFormats(universe, [&](ObjectFormat& format) { format.Take(changes); });
-        return true;
     });
     if (changes.numberFormat) rememberNumberFormat(*changes.numberFormat);
 }
@@ -87,7 +86,6 @@ std::vector<std::string> FormatSelection::NamesWithFormat() const {
 void FormatSelection::Clear() {
     document.Run("Remove Display Format", [this](Universe& universe) {
         EditFormats(universe, [](ObjectFormat& format) { format = {}; });
-        return true;
     });
 }
 

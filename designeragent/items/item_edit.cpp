@@ -39,7 +39,6 @@ void ItemEdit::Apply() {
     document.Run(commandNameFor(item.kind), [&](Universe& changed) {
         Store(changed);
         if (isRenamed) renameElement(changed, item, name);
-        return true;
     });
     isNew = false;
     Read();

@@ -28,7 +28,6 @@ static void changeJoinText(UniverseDocument& document, reporting::ElementId join
         universe.Joins().Modify(join, [&](reporting::JoinValues& values) {
             values = reporting::withText(universe, std::move(values), text);
         });
-        return true;
     });
 }
 

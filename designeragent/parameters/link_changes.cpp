@@ -31,30 +31,24 @@ std::unique_ptr<UniverseFile> LinkChanges::Open(const std::string& path) const {
     return openToLink(document.File(), path, chosen);
 }
 
-void LinkChanges::Run(const std::string& name, const std::function<void()>& change) {
-    history.Run(name, [&] {
-        change();
-        return true;
-    });
-}
-
 void LinkChanges::Add(const std::string& path) {
     const std::string file = linkName(document.File(), path);
     const std::vector<LinkedUniverse> links = Links();
     if (std::ranges::find(links, file, &LinkedUniverse::file) != links.end()) return;
     if (history.UndoName() == "Remove " + file) return history.DropLast();
     const std::unique_ptr<UniverseFile> linked = Open(path);
-    Run("Add " + file, [&] { addLink(changed, file, linked->Universe(), distanceOfLinked(changed)); });
+    history.Run("Add " + file,
+                [&] { addLink(changed, file, linked->Universe(), distanceOfLinked(changed)); });
 }
 
 void LinkChanges::Remove(std::size_t place) {
     const LinkedUniverse link = Links().at(place);
     if (history.UndoName() == "Add " + link.file) return history.DropLast();
-    Run("Remove " + link.file, [&] { removeLink(changed, link.number); });
+    history.Run("Remove " + link.file, [&] { removeLink(changed, link.number); });
 }
 
 void LinkChanges::Adopt(std::size_t place) {
-    Run("Keep", [&] { adoptLink(changed, Links().at(place).number); });
+    history.Run("Keep", [&] { adoptLink(changed, Links().at(place).number); });
 }
 
 bool LinkChanges::IsOtherUniverse(std::size_t place, const std::string& path) const {
@@ -66,7 +60,7 @@ void LinkChanges::Replace(std::size_t place, const std::string& path) {
     const std::string file = linkName(document.File(), path);
     if (file == link.file) return;
     const std::unique_ptr<UniverseFile> linked = Open(path);
-    Run("Change", [&] { replaceLink(changed, link.number, file, linked->Universe()); });
+    history.Run("Change", [&] { replaceLink(changed, link.number, file, linked->Universe()); });
 }
 
 void LinkChanges::PutInto(Universe& universe) const {

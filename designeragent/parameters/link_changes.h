@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -32,7 +31,6 @@ public:
 
 private:
     std::unique_ptr<reporting::UniverseFile> Open(const std::string& path) const;
-    void Run(const std::string& name, const std::function<void()>& change);
 
     const UniverseDocument& document;
     const std::string& connectionText;

@@ -26,6 +26,5 @@ void UniverseParameters::Store() {
             changed.comments = definition.comments;
             if (changeMore) changeMore(changed);
         });
-        return true;
     });
 }

@@ -138,7 +138,6 @@ void StructureCaret::BeginNote(const std::string& typed) {
     reporting::ElementId added = 0;
     document.Run("Typing", [&](reporting::Universe& universe) {
         added = universe.Notes().Add({.text = typed, .place = {place.x / unit, place.y / unit}}).Id();
-        return true;
     });
     note = added;
     editor.emplace(typed, width);
@@ -197,7 +196,6 @@ void StructureCaret::Store(const char* commandName, TextEditor changed) {
             universe.Notes().Modify(note,
                                     [&](reporting::NoteValues& values) { values.text = changed.Text(); });
         }
-        return true;
     };
     bool isFurther = isTyping;
     if (isFurther) {

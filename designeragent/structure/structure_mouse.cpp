@@ -107,14 +107,10 @@ void StructureMouse::SelectBand() {
 
 void StructureMouse::Change(const char* commandName,
                             const std::function<void(reporting::Universe&)>& change) {
-    auto run = [&](reporting::Universe& universe) {
-        change(universe);
-        return true;
-    };
     if (isFurtherKey) {
-        document.RunMerged(commandName, run);
+        document.RunMerged(commandName, change);
     } else {
-        document.Run(commandName, run);
+        document.Run(commandName, change);
     }
     isFurtherKey = isKeyHeld;
 }

@@ -1,10 +1,14 @@
 #include "designeragent/windows/database_question.h"
 
+#include <optional>
+
 #include "designeragent/settings/designer_settings.h"
+#include "designeragent/windows/designer_questions.h"
 #include "reporting/universe/universe_error.h"
 #include "windows/background_work.h"
 
-bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask) {
+bool askDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask) {
+    UniverseDocument& document = universe.Document();
     std::unique_ptr<reporting::Connection> connection = document.Connect();
     reporting::DatabaseCapabilities databaseCan = document.databaseCan;
     reporting::UniverseSnapshot snapshot = document.Universe().TakeSnapshot();
@@ -24,14 +28,31 @@ bool askDatabase(UniverseDocument& document, const QString& doing, const Databas
     }
 }
 
-std::optional<std::string> faultFound(EditedUniverse& universe, const std::string& subject,
-                                      const FormulaText::Check& check) {
+bool tryToAskDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask) {
+    bool isAnswered = false;
+    universe.Frame().Attempt([&] { isAnswered = askDatabase(universe, doing, ask); });
+    return isAnswered;
+}
+
+// Returns the message for the user, which is empty without a fault, or nothing if the user stopped the check.
+static std::optional<std::string> faultFound(EditedUniverse& universe, const std::string& subject,
+                                             const FormulaText::Check& check) {
     std::string fault;
     const bool isAnswered =
         askDatabase(universe, "Checking " + QString::fromStdString(subject) + "...",
                     [&](const auto& copy, auto& connection) { fault = check(copy, connection); });
     if (!isAnswered) return std::nullopt;
     return fault.empty() ? "" : "The check found a fault in " + subject + ":\n" + fault;
+}
+
+void showCheck(EditedUniverse& universe, const std::string& subject, const FormulaText::Check& check) {
+    universe.Frame().Attempt([&] {
+        const std::optional<std::string> fault = faultFound(universe, subject, check);
+        if (!fault) return;
+        if (!fault->empty()) throw reporting::UniverseError(*fault);
+        universe.Frame().Ask().ShowResult("The database understands the SQL of " +
+                                          QString::fromStdString(subject) + '.');
+    });
 }
 
 void checkWhereWanted(EditedUniverse& universe, const std::string& subject, const FormulaText::Check& check) {

@@ -2,7 +2,6 @@
 
 #include <QString>
 #include <functional>
-#include <optional>
 
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/databases/connection.h"
@@ -12,15 +11,13 @@ using DatabaseQuestion = std::function<void(const reporting::Universe&, reportin
 // Runs a question to the database of a universe in a thread of its own, on a copy of the universe. A small
 // window names the task ("Checking Revenue...") and lets the user stop it. Exceptions of `ask` are thrown
 // here. Returns false if the user stopped it: its results are then incomplete.
-bool askDatabase(UniverseDocument& document, const QString& doing, const DatabaseQuestion& ask);
-inline bool askDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask) {
-    return askDatabase(universe.Document(), doing, ask);
-}
+bool askDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask);
+// The same, but shows a message if it fails, and returns false.
+bool tryToAskDatabase(EditedUniverse& universe, const QString& doing, const DatabaseQuestion& ask);
 
-// Lets the database check a text. Returns the message for the user, which is empty without a fault, or
-// nothing if the user stopped the check. The subject says whose text it is: "Revenue", "the join".
-std::optional<std::string> faultFound(EditedUniverse& universe, const std::string& subject,
-                                      const FormulaText::Check& check);
+// Lets the database check a text, and shows the result. The subject says whose text it is: "Revenue", "the
+// join".
+void showCheck(EditedUniverse& universe, const std::string& subject, const FormulaText::Check& check);
 // Checks a text if that option is set. Throws a UniverseError if the text can't be stored.
 void checkWhereWanted(EditedUniverse& universe, const std::string& subject, const FormulaText::Check& check);
 

@@ -36,7 +36,7 @@ bool DialogBehaviour::eventFilter(QObject* watched, QEvent* event) {
         // Sent once, before the dialog gets its size.
         if (event->type() == QEvent::Polish) {
             addPageKeys(dialog);
-            if (hasHelpPage(name)) AddHelp();
+            ConnectButtons();
         }
         if (event->type() == QEvent::Show && !event->spontaneous()) RestoreGeometry();
         if (event->type() == QEvent::Hide && !event->spontaneous()) StoreGeometry();
@@ -44,10 +44,15 @@ bool DialogBehaviour::eventFilter(QObject* watched, QEvent* event) {
     return QObject::eventFilter(watched, event);
 }
 
-void DialogBehaviour::AddHelp() {
+void DialogBehaviour::ConnectButtons() {
+    auto* buttons = dialog.findChild<QDialogButtonBox*>();
+    if (buttons) {
+        connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+        connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    }
+    if (!hasHelpPage(name)) return;
     auto showHelp = [this] { showHelpPage(dialog, name); };
     connect(new QShortcut(QKeySequence::HelpContents, &dialog), &QShortcut::activated, this, showHelp);
-    auto* buttons = dialog.findChild<QDialogButtonBox*>();
     if (!buttons) return;
     // On some desktops it is the first button, which Return would press.
     buttons->addButton(QDialogButtonBox::Help)->setAutoDefault(false);

@@ -10,8 +10,8 @@ public:
     DesignerDialog(QWidget* parent, const QString& name);
 };
 
-// Stores the geometry of a dialog in the settings, and shows its help by F1 and by a button in its
-// QDialogButtonBox. The name is the key in the settings and that of the help page: "Dsgn Params".
+// Connects the QDialogButtonBox of a dialog, adds a Help button and F1, and stores the geometry in the
+// settings. The name is the key in the settings and that of the help page: "Dsgn Params".
 class DialogBehaviour : public QObject {
     Q_OBJECT
 
@@ -22,7 +22,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    void AddHelp();
+    void ConnectButtons();
     void RestoreGeometry();
     void StoreGeometry();
 

@@ -12,6 +12,11 @@ class EditedUniverse {
 public:
     virtual ~EditedUniverse() = default;
 
+    // Runs a command on the document. If it is refused, shows the reason and returns false.
+    bool Run(const std::string& name, const std::function<void(reporting::Universe&)>& action) {
+        return Frame().Attempt([&] { Document().Run(name, action); });
+    }
+
     virtual DesignerFrame& Frame() const = 0;
     virtual UniverseDocument& Document() const = 0;
     virtual QWidget* DialogParent() = 0;

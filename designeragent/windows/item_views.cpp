@@ -21,14 +21,18 @@ std::vector<std::size_t> selectedRows(const QAbstractItemView& list) {
     return rows;
 }
 
-void selectRows(QAbstractItemView& list, const std::vector<std::size_t>& rows) {
-    const QAbstractItemModel& model = *list.model();
-    QItemSelection selection;
+QItemSelection rangesOf(const QAbstractItemModel& model, const QModelIndex& parent,
+                        const std::vector<std::size_t>& rows) {
+    QItemSelection ranges;
     for (std::size_t i = 0; i < rows.size();) {
         std::size_t end = i + 1;
         while (end < rows.size() && rows[end] == rows[end - 1] + 1) end++;
-        selection.append({model.index(int(rows[i]), 0), model.index(int(rows[end - 1]), 0)});
+        ranges.append({model.index(int(rows[i]), 0, parent), model.index(int(rows[end - 1]), 0, parent)});
         i = end;
     }
-    list.selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+    return ranges;
+}
+
+void selectRows(QAbstractItemView& list, const std::vector<std::size_t>& rows) {
+    list.selectionModel()->select(rangesOf(*list.model(), {}, rows), QItemSelectionModel::ClearAndSelect);
 }

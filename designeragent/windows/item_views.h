@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QItemSelection>
 #include <cstddef>
 #include <functional>
 #include <vector>
@@ -12,5 +13,9 @@ void onItemOpened(QAbstractItemView& list, const std::function<void()>& open);
 // The selected rows in order.
 std::vector<std::size_t> selectedRows(const QAbstractItemView& list);
 
-// Selects these rows alone. It selects ranges, as single items take seconds in a long list.
+// Adjacent rows as one range each, since views take seconds to select thousands of single ones.
+QItemSelection rangesOf(const QAbstractItemModel& model, const QModelIndex& parent,
+                        const std::vector<std::size_t>& rows);
+
+// Selects these rows alone.
 void selectRows(QAbstractItemView& list, const std::vector<std::size_t>& rows);

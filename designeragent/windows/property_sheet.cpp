@@ -3,7 +3,6 @@
 #include <QCloseEvent>
 #include <QPushButton>
 #include <QShortcut>
-#include <algorithm>
 #include <utility>
 
 #include "designeragent/windows/command_keys.h"
@@ -29,8 +28,6 @@ PropertySheet::PropertySheet(EditedUniverse& ofUniverse, const QString& placeNam
 
 void PropertySheet::UseButtons(QDialogButtonBox& box) {
     buttons = &box;
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(buttons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] {
         if (TryToApply()) buttons->button(QDialogButtonBox::Ok)->setFocus();  // Return then presses OK
     });

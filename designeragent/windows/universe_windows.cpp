@@ -23,15 +23,11 @@
 #include "reporting/files/file_kinds.h"
 #include "windows/file_to_save.h"
 
-static std::string textOfSaved(const std::string& path) {
-    return path + " is saved.";
-}
-
 UniverseWindows::UniverseWindows(DesignerFrame& programFrame, std::unique_ptr<UniverseDocument> openDocument)
     : frame(programFrame),
       document(std::move(openDocument)),
-      subscription(document->Listen([this](DocumentChange) {
-          if (document->IsModified()) frame.Progress().EndMessage(textOfSaved(document->Path()));
+      subscription(document->Listen([this](DocumentChange change) {
+          if (change == DocumentChange::contents) frame.ShowStatus("");  // which may tell that it is saved
           ShowTitles();
           frame.UpdateCommands();
       })),
@@ -127,7 +123,7 @@ void UniverseWindows::AddSheet(PropertySheet& sheet) {
 }
 
 bool UniverseWindows::MaybeApplySheets() {
-    classes->StoreTypedName();
+    classes->View().StoreTypedName();
     return std::ranges::all_of(std::vector(sheets), [](const QPointer<PropertySheet>& sheet) {
         return !sheet || sheet->MaybeApply();
     });
@@ -281,25 +277,16 @@ void UniverseWindows::ShowTitles() {
 
 // ---- Saving and closing
 
-bool UniverseWindows::ApplyAll(const QString& consequence) {
-    return MaybeApplySheets() && frame.Attempt([&] {
-        try {
-            document->formula.Accept();
-        } catch (const reporting::UniverseError& refusal) {
-            const QString text = QString::fromStdString(refusal.what()) + '\n' + consequence.arg(Name());
-            throw reporting::UniverseError(text.toStdString());
-        }
-    });
+bool UniverseWindows::ApplyAll() {
+    return MaybeApplySheets() && frame.Attempt([this] { document->formula.Accept(); });
 }
 
 bool UniverseWindows::IsFileGone() const {
     return !document->Path().empty() && !QFileInfo::exists(File());
 }
 
-static const QString notSaved = "Until then, %1 isn't saved.";
-
 bool UniverseWindows::Save() {
-    if (!ApplyAll(notSaved)) return false;
+    if (!ApplyAll()) return false;
     const QString path = QString::fromStdString(document->Path());
     if (IsFileGone())
         frame.Ask().ShowMessage(path + " has been moved or deleted. Choose where to save the universe.");
@@ -318,7 +305,7 @@ QString UniverseWindows::FolderOfFile() const {
 }
 
 bool UniverseWindows::SaveAs() {
-    if (!ApplyAll(notSaved)) return false;
+    if (!ApplyAll()) return false;
     std::string name = reporting::withExtension(document->ProposedFileName(), reporting::FileKind::universe);
     auto complete = [&](const QString& typed) {
         NameToSave file{QString::fromStdString(
@@ -347,12 +334,12 @@ bool UniverseWindows::SaveIn(const std::string& path) {
     });
     if (!isSaved) return false;
     frame.RememberFile(QString::fromStdString(document->Path()));
-    frame.ShowStatus(QString::fromStdString(textOfSaved(document->Path())));
+    frame.ShowStatus(File() + " is saved.");
     return true;
 }
 
 bool UniverseWindows::MayClose() {
-    if (!ApplyAll("Until then, %1 stays open.")) return false;
+    if (!ApplyAll()) return false;
     if (!document->IsModified() && !IsFileGone()) return true;
     switch (frame.Ask().AskToSave(Name() + FileInTitle())) {
         case SaveAnswer::save: return Save();

@@ -76,9 +76,7 @@ private:
     QString File() const;  // its path, or the name of a new universe
     QString FileInTitle() const;
     bool IsFileGone() const;
-    // Applies the changes in sheets and in the formula bar. If the formula is refused, the message ends with
-    // the consequence, where %1 is the universe's name.
-    bool ApplyAll(const QString& consequence);
+    bool ApplyAll();  // the changes in sheets and in the formula bar
     void ShowStructure();
     bool IsStructureInSight() const;
     QMdiSubWindow& StructureWindow();  // creates it if needed, but doesn't show it

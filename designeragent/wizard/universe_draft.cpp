@@ -86,7 +86,6 @@ static void run(UniverseDocument& document, const char* command,
     document.Run(command, [&](Universe& universe) {
         useNamesOf(universe, document.databaseCan.names);
         change(universe);
-        return true;
     });
 }
 
@@ -244,7 +243,6 @@ void UniverseDraft::Finish(const std::vector<JoinValues>& joins) {
         removeUnusedTables(universe);
         addJoins(universe, joins);
         addClassesOfAliases(universe);
-        return true;
     });
 }
 

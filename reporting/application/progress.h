@@ -23,12 +23,8 @@ public:
     void ShowMouse(std::optional<Point> place) {  // nothing: the mouse is outside of all drawings
         if (std::exchange(mouse, place) != place) Changed();
     }
-    void ShowMessage(const std::string& text) {
-        message = text;
+    void ShowMessage(const std::string& text) const {
         if (onMessage) onMessage(text);
-    }
-    void EndMessage(const std::string& text) {  // clears the message if it still has this text
-        if (!text.empty() && message == text) ShowMessage("");
     }
 
     // For modules that count their steps. The suite's own operations only call SetBusy.
@@ -66,7 +62,7 @@ private:
         if (onChange) onChange(*this);
     }
 
-    std::string title, message;
+    std::string title;
     int low = 0, high = 0, position = 0;
     bool isRunning = false, isBusy = false;
     std::optional<Point> mouse;

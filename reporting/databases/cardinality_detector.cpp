@@ -28,8 +28,9 @@ CardinalityDetector::CardinalityDetector(const Universe& usedUniverse, Connectio
       tables(usedConnection),
       names(namesFor(usedUniverse, usedConnection)) {}
 
-// As in a.x=b.x and b.y='text'.
-bool hasDetectableCardinality(const JoinValues& join) {
+// Whether the join only compares by "=", as in a.x=b.x and b.y='text'. For other joins, keys don't tell how
+// many rows match.
+static bool hasDetectableCardinality(const JoinValues& join) {
     return std::ranges::all_of(tokenizeSql(join.text), [&](const SqlToken& token) {
         bool isColumn = token.kind == SqlToken::Kind::name && token.parts.size() > 1;
         return isColumn || token.kind == SqlToken::Kind::literal || token.In(join.text) == "=" ||

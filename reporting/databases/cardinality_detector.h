@@ -12,9 +12,6 @@
 
 namespace reporting {
 
-// Whether the join only compares by "=". For other joins, keys don't tell how many rows match.
-bool hasDetectableCardinality(const JoinValues& join);
-
 // Finds out from the database how many rows match at each end of a join. An end counts as "one" when its
 // columns, with those that restrictions of the table fix, hold a whole primary key or unique index. Only
 // tables without any are judged by their rows.

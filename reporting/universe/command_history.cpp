@@ -4,40 +4,34 @@
 
 namespace reporting {
 
-bool CommandHistory::Run(const std::string& name, const std::function<bool()>& action) {
+void CommandHistory::Run(const std::string& name, const std::function<void()>& action) {
     UniverseSnapshot before = universe.TakeSnapshot();
-    bool isPart = std::exchange(isRunning, true);  // of the command that runs
-    bool hasSucceeded = false;
+    const bool isPart = std::exchange(isRunning, true);  // of the command that runs
     try {
-        hasSucceeded = action();
+        action();
     } catch (...) {
         isRunning = isPart;
         universe.Restore(before);
         throw;
     }
     isRunning = isPart;
-    if (!hasSucceeded) universe.Restore(before);
-    if (!hasSucceeded || isPart) return hasSucceeded;
 
     UniverseSnapshot after = universe.TakeSnapshot();
-    if (!after.HasSameContent(before)) {
-        commands.resize(done);
-        commands.push_back({name, std::move(before), std::move(after)});
-        done++;
-        Changed();
-    }
-    return true;
+    if (isPart || after.HasSameContent(before)) return;
+    commands.resize(done);
+    commands.push_back({name, std::move(before), std::move(after)});
+    done++;
+    Changed();
 }
 
-bool CommandHistory::RunMerged(const std::string& name, const std::function<bool()>& action) {
-    std::size_t before = done;
-    bool isPart = UndoName() == name && done == commands.size();
-    if (!Run(name, action)) return false;
-    if (!isPart || done == before) return true;
+void CommandHistory::RunMerged(const std::string& name, const std::function<void()>& action) {
+    const std::size_t before = done;
+    const bool isPart = UndoName() == name && done == commands.size();
+    Run(name, action);
+    if (!isPart || done == before) return;
     commands[before - 1].after = std::move(commands.back().after);
     commands.pop_back();
     done--;
-    return true;
 }
 
 void CommandHistory::Undo() {

@@ -14,11 +14,11 @@ class CommandHistory {
 public:
     explicit CommandHistory(Universe& universe) : universe(universe) {}
 
-    // Runs an action as one command. If it returns false or throws, its changes are taken back. An action
-    // that changes nothing adds no command. Actions may be nested, and are one command then.
-    bool Run(const std::string& name, const std::function<bool()>& action);
+    // Runs an action as one command. If it throws, its changes are taken back. An action that changes nothing
+    // adds no command. Actions may be nested, and are one command then.
+    void Run(const std::string& name, const std::function<void()>& action);
     // The same, but extends the last command if that has the same name.
-    bool RunMerged(const std::string& name, const std::function<bool()>& action);
+    void RunMerged(const std::string& name, const std::function<void()>& action);
 
     // Empty: there is nothing to undo or to redo.
     const std::string& UndoName() const { return done ? commands[done - 1].name : none; }

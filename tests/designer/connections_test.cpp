@@ -272,7 +272,6 @@ TEST_F(ConnectionsTest, AreFollowedByOpenUniverses) {
                 definition.connectionText = relative;
                 definition.connectionParameters.clear();
             });
-            return true;
         });
         applyConnectionChanges(Document(), one.changes);
         const reporting::UniverseDefinition& definition = Document().Universe().Definition();
@@ -313,7 +312,6 @@ TEST_F(ConnectionsTest, LeadToServersWithAPassword) {
             definition.connectionName = regions.name;
             definition.connectionText = regions.text;
         });
-        return true;
     });
     Document().Connect()->Open();  // the password was given just now
     givenPasswords().clear();      // as at the next start
@@ -348,7 +346,6 @@ TEST_F(ConnectionsTest, AFileBesideItsUniverseKeepsItsPassword) {
             definition.connectionName = kept.name;
             definition.connectionText = kept.text;
         });
-        return true;
     });
     Document().Save(folder.Path("Moved.universe"));
     EXPECT_NE(Document().Universe().Definition().connectionText, kept.text) << "it is named relatively";

@@ -34,7 +34,7 @@ TEST_F(DesignerHelpTest, DialogsOfConnectionsHaveHelp) {
     reporting::ConnectionDialog connection(nullptr, manager.connections);
     for (QDialog* dialog : std::initializer_list<QDialog*>{&list, &connection}) {
         dialog->show();
-        EXPECT_TRUE(findControl<QDialogButtonBox>(*dialog, "ends").button(QDialogButtonBox::Help));
+        EXPECT_TRUE(dialog->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Help));
     }
 }
 

@@ -53,7 +53,6 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     Document().Run("Break", [&](Universe& universe) {
         universe.Contexts().Add({.name = "Empty"});
         universe.Objects().Modify(city.id, [](ObjectValues& values) { values.select = "customer.town"; });
-        return true;
     });
     Check();
     Results().setCurrentIndex(Find(text));
@@ -74,10 +73,7 @@ TEST_F(IntegrityWindowTest, ShowsWhatWasFoundAndOutlivesIt) {
     ASSERT_TRUE(shop->Classes().Sheets().Sheet());
     EXPECT_EQ(shop->Classes().Sheets().Sheet()->Item(), city);
 
-    Document().Run("Delete", [&](Universe& universe) {
-        universe.Remove({{ElementKind::join, join}});
-        return true;
-    });
+    Document().Run("Delete", [&](Universe& universe) { universe.Remove({{ElementKind::join, join}}); });
     Results().setCurrentIndex(objects);
     Results().setCurrentIndex(Find(text));
     EXPECT_EQ(findControl<QLabel>(*Report(), "state").text(), "This element no longer exists.");
@@ -97,7 +93,6 @@ TEST_F(IntegrityWindowTest, StopsWhileTheRowsOfALargeTableAreCompared) {
                               .ends = {JoinEnd{visit, {"place"}}, JoinEnd{region, {"region_id"}}}});
         universe.Joins().Modify(universe.Joins()[0].Id(),
                                 [](JoinValues& values) { values.cardinality = Cardinality::unknown; });
-        return true;
     });
     CheckOptions options;
     options.isOn.fill(false);
@@ -121,7 +116,6 @@ TEST_F(IntegrityWindowTest, LivesWithAServerThatRefusesItOrDoesNotAnswer) {
     Document().Run("Connect", [&](Universe& universe) {
         universe.ModifyDefinition(
             [&](UniverseDefinition& definition) { definition.connectionText = server.ConnectionText(); });
-        return true;
     });
     answers->passwords = {"wrong", "secret"};
     Check();

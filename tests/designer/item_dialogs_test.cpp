@@ -63,7 +63,6 @@ TEST_F(ItemDialogsTest, AggregateNavigationWorksWithTheKeyboard) {
 TEST_F(ItemDialogsTest, HierarchiesAreMadeWithTheKeyboard) {
     Document().Run("Empty", [](Universe& universe) {
         universe.Remove({{ElementKind::hierarchy, universe.Hierarchies()[0].Id()}});
-        return true;
     });
     std::string before = Text();
     HierarchyEditorDialog dialog(*shop);

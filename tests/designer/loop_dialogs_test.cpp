@@ -29,10 +29,8 @@ protected:
 
     const Universe& Shop() { return Document().Universe(); }
     void Add(const char* join, Cardinality cardinality) {
-        Document().Run("New Join", [&](Universe& changed) {
-            changed.Joins().Add(makeJoin(changed, join, cardinality));
-            return true;
-        });
+        Document().Run("New Join",
+                       [&](Universe& changed) { changed.Joins().Add(makeJoin(changed, join, cardinality)); });
     }
     // Order lines lead to two countries. That of the supplier has an alias already.
     void AddAliasLoop() { Add("supplier.country_code=country.country_code", Cardinality::manyToOne); }
@@ -41,7 +39,6 @@ protected:
             TableValues returned = **changed.FindTable("orders");
             returned.name = "returned";
             changed.Tables().Add(returned);
-            return true;
         });
         Add("returned.customer_id=customer.customer_id", Cardinality::manyToOne);
         Add("returned.employee_id=employee.employee_id", Cardinality::manyToOne);
@@ -134,7 +131,7 @@ TEST_F(LoopDialogsTest, BringTheJoinsIntoSight) {
     EXPECT_TRUE(isLoopSeen());
 }
 
-TEST_F(LoopDialogsTest, NameAndSelectJoinsWithoutCardinality) {
+TEST_F(LoopDialogsTest, SelectJoinsWithoutCardinality) {
     const std::string text = "supplier.country_code=country.country_code";
     Add(text.c_str(), Cardinality::unknown);
     const ElementReference join{ElementKind::join, findJoin(Shop(), text)->Id()};
@@ -142,7 +139,7 @@ TEST_F(LoopDialogsTest, NameAndSelectJoinsWithoutCardinality) {
     for (DesignerCommand command : {detectLoops, detectContexts, showLoops}) {
         Document().Select({{ElementKind::join, Shop().Joins()[0].Id()}});  // as those of a loop may be
         frame->Execute(command);
-        EXPECT_TRUE(answers->questions.takeLast().contains(QString::fromStdString(text)));
+        EXPECT_TRUE(answers->questions.takeLast().contains("no cardinality"));
         EXPECT_EQ(Shop().Selected(), Selection{join});
     }
     EXPECT_EQ(answers->results.size(), 0);
@@ -163,7 +160,6 @@ TEST_F(LoopDialogsTest, EnterEditsAContextOfTheLoop) {
     AddContextLoop();
     Document().Run("New Context", [&](Universe& changed) {
         changed.Contexts().Add({"Sales", "", {findOpenLoops(changed)[0].joins[0]}});
-        return true;
     });
     LoopResolutionDialog loops(*shop);
     loops.show();

@@ -97,7 +97,6 @@ TEST_F(ProgramTest, ANewUniverseTakesItsDatabaseAlongToOtherFolders) {
         Document().Run("Connect", [&](reporting::Universe& universe) {
             universe.ModifyDefinition(
                 [&](reporting::UniverseDefinition& definition) { definition.connectionText = text; });
-            return true;
         });
     };
     connectNewOne(whole);
@@ -144,7 +143,6 @@ TEST_F(ProgramTest, UniversesAreMovedTogetherWithTheirDatabase) {
     document.Run("Disconnect", [](reporting::Universe& universe) {
         universe.ModifyDefinition(
             [](reporting::UniverseDefinition& definition) { definition.connectionText = ""; });
-        return true;
     });
     document.Save(path);
     document.Run("Connect", connectTo);
@@ -269,7 +267,6 @@ TEST_F(ProgramTest, PastingAsksNoDatabase) {
         universe.ModifyDefinition([](reporting::UniverseDefinition& definition) {
             definition.connectionText = "DRIVER=Of another product;UID=eve;SERVER=bank";
         });
-        return true;
     });
     frame->Execute(paste);
     QCoreApplication::processEvents();

@@ -90,7 +90,6 @@ TEST_F(PropertySheetsTest, OpenWithKeysAndChangeOnlyWhatWasTyped) {
     std::string select = "case\r\n when 1=1 then 'a\u00a0b'\r\nend";
     Document().Run("Fill", [&](Universe& universe) {
         universe.Objects().Modify(region.id, [&](ObjectValues& values) { values.select = select; });
-        return true;
     });
     Tree().Select(region);
     shop->Classes().View().setFocus();
@@ -291,7 +290,6 @@ TEST_F(PropertySheetsTest, TellWhenTheDatabaseCantBeReached) {
     Document().Run("Edit", [](Universe& universe) {
         universe.ModifyDefinition(
             [](UniverseDefinition& values) { values.connectionText = "Driver=missing"; });
-        return true;
     });
     Open(Object("Geography", "Region"));
     Button("check").click();
@@ -303,7 +301,6 @@ TEST_F(PropertySheetsTest, CloseWithWhatTheyShow) {
     Open(Object("Geography", "Region"));
     Document().Run("Delete", [&](Universe& universe) {
         universe.Remove({{ElementKind::classKind, Class("Geography").id}});
-        return true;
     });
     EXPECT_FALSE(Sheet() && Sheet()->isVisible());
 }
@@ -429,7 +426,6 @@ TEST_F(PropertySheetsTest, AskBeforeAPeriodGoesThatIsUsed) {
     Document().Run("Refer", [&](reporting::Universe& universe) {
         universe.AddObject({.name = "Season", .select = "2 * @Select(Orders\\Order date quarter)"},
                            Class("Orders").id);
-        return true;
     });
     Open(date);
     answers->confirms = false;

@@ -5,8 +5,10 @@
 
 #include "designeragent/windows/catalogue/table_browser_dialog.h"
 #include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/joins/join_browser_dialog.h"
 #include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/files/universe_file.h"
+#include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/windows_tools/virtual_display.h"
 
@@ -67,7 +69,6 @@ TEST_F(RealDisplayTest, TablesOfTheDatabaseBecomeClassesInTheTree) {
     std::filesystem::copy_file(root / "examples/shop/shop.db", folder.Path("shop.db"));
     Document().Run("Delete", [](Universe& changed) {
         changed.Remove({{ElementKind::table, changed.FindTable("order_line")->Id()}});
-        return true;
     });
     frame->Execute(DesignerCommand::showTableBrowser);
     auto* browser = frame->findChild<TableBrowserDialog*>();
@@ -80,6 +81,29 @@ TEST_F(RealDisplayTest, TablesOfTheDatabaseBecomeClassesInTheTree) {
        " sleep 0.2 mousemove_relative 1 0 sleep 0.2 mouseup 1");
     EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Insert Tables"; }));
     EXPECT_TRUE(Document().Universe().FindObject("order_line", "quantity"));
+}
+
+TEST_F(RealDisplayTest, TheMouseDragsAProposedJoinIntoTheStructure) {
+    if (!HasDisplay()) return;
+    std::filesystem::copy_file(root / "examples/shop/shop.db", folder.Path("shop.db"));
+    const char* text = "orders.employee_id=employee.employee_id";
+    Document().Run("Delete", [&](Universe& changed) {
+        changed.Remove({{ElementKind::join, findJoin(changed, text)->Id()}});
+    });
+    frame->Execute(DesignerCommand::showJoinBrowser);
+    auto* browser = frame->findChild<JoinBrowserDialog*>();
+    ASSERT_TRUE(browser);
+    browser->move(frame->geometry().bottomRight() - browser->rect().bottomRight());
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(browser));
+    StructureCanvas& canvas = shop->Structure()->Canvas();
+    ASSERT_FALSE(canvas.Drawing().ElementAt(canvas.PointAt({4, 4})));
+    const QPoint place = canvas.viewport()->mapToGlobal(QPoint(4, 4));
+    Do(PlaceOf(text, *browser->findChild<QTreeView*>()) +
+       " mousedown 1 sleep 0.1 mousemove_relative 0 -20 sleep 0.1 " +
+       QString("mousemove %1 %2").arg(place.x()).arg(place.y()) +
+       " sleep 0.2 mousemove_relative 1 0 sleep 0.2 mouseup 1");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Document().UndoName() == "Insert Joins"; }));
+    EXPECT_TRUE(findJoin(Document().Universe(), text));
 }
 
 TEST_F(RealDisplayTest, TheMouseDragsATableIntoTheOtherViewOfTheDrawing) {

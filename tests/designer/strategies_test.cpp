@@ -31,7 +31,6 @@ protected:
         Document().Run("Parameters", [](Universe& changed) {
             changed.ModifyDefinition(
                 [](UniverseDefinition& definition) { definition.objectStrategy = "Shop classes"; });
-            return true;
         });
         frame->Execute(showCandidateBrowser);
         auto& tree = findControl<CandidateTree>(*frame->findChild<CandidateBrowserDialog*>(), "candidates");
@@ -69,7 +68,6 @@ TEST_F(StrategiesInWindows, InsertClassesWithTheirTables) {
     EXPECT_FALSE(frame->StateOf(showCandidateBrowser).isEnabled);
     Document().Run("Delete", [](Universe& changed) {
         changed.Remove({{ElementKind::table, changed.FindTable("product")->Id()}});
-        return true;
     });
     Propose({"Goods", "Customers"});
     auto* browser = frame->findChild<CandidateBrowserDialog*>();

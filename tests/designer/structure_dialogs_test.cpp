@@ -157,7 +157,6 @@ TEST_F(StructureDialogsTest, StandStillWhenACardinalityComesAndGoes) {
     Document().Run("Forget", [](Universe& changed) {
         for (const Join* join : changed.Joins())
             changed.Joins().Modify(join->Id(), [](JoinValues& values) { values.cardinality = {}; });
-        return true;
     });
     auto dialog = shop->Dialogs().JoinDialog(Shop().Joins()[0].Id());
     dialog->show();
@@ -182,7 +181,6 @@ TEST_F(StructureDialogsTest, StandStillWhenACardinalityComesAndGoes) {
 TEST_F(StructureDialogsTest, InsertTablesOfTheDatabase) {
     Document().Run("Delete", [](Universe& changed) {
         changed.Remove({{ElementKind::table, changed.FindTable("order_line")->Id()}});
-        return true;
     });
     frame->Settings().detectsJoinsOnInsert = frame->Settings().createsClassesForTables = true;
     frame->Execute(showTableBrowser);
@@ -215,7 +213,6 @@ TEST_F(StructureDialogsTest, InsertTablesWhereTheUserIs) {
     for (const char* table : {"order_line", "region", "product", "customer"}) {
         Document().Run("Delete", [&](Universe& changed) {
             changed.Remove({{ElementKind::table, changed.FindTable(table)->Id()}});
-            return true;
         });
     }
     frame->Execute(showStructure);
@@ -320,7 +317,6 @@ TEST_F(StructureDialogsTest, ProposeJoinsWithoutChangingTheUniverse) {
         for (const char* text :
              {"orders.employee_id=employee.employee_id", "product.supplier_id=supplier.supplier_id"})
             changed.Remove({{ElementKind::join, findJoin(changed, text)->Id()}});
-        return true;
     });
     std::string before = Text();
     frame->Execute(showJoinBrowser);
@@ -374,14 +370,10 @@ TEST_F(StructureDialogsTest, ShowValuesUntilTheirTableIsGone) {
     Document().Run("Rename", [&](Universe& changed) {
         reporting::renameTables(changed,
                                 {{region, "country"}, {Shop().FindTable("country")->Id(), "region"}});
-        return true;
     });
     EXPECT_EQ(window->windowTitle(), "Values of region_name in country");
 
-    Document().Run("Delete", [&](Universe& changed) {
-        changed.Remove({{ElementKind::table, region}});
-        return true;
-    });
+    Document().Run("Delete", [&](Universe& changed) { changed.Remove({{ElementKind::table, region}}); });
     EXPECT_TRUE(!window || !window->isVisible());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(window);
@@ -443,7 +435,6 @@ TEST_F(StructureDialogsTest, AskBeforeAChoiceReplacesTheTextOfAJoin) {
     for (const auto& test : cases) {
         Document().Run("Write", [&](Universe& changed) {
             changed.Joins().Modify(id, [&](auto& join) { join = withText(changed, join, test.text); });
-            return true;
         });
         answers->questions.clear();
         answers->confirms = test.confirms;

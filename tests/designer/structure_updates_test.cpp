@@ -54,32 +54,16 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     EXPECT_FALSE(Document().IsModified());
 }
 
-TEST_F(StructureUpdatesTest, TellsThatNumbersOfRowsStay) {
-    Do(DesignerCommand::refreshStructure);
-    EXPECT_FALSE(answers->results.takeLast().contains("Count Rows"));
-    frame->Settings().areRowCountsShown = true;
-    Document().Run("Count", [](Universe& changed) {
-        changed.Tables().Modify(changed.FindTable("region")->Id(),
-                                [](TableValues& values) { values.rowCount = 7; });
-        return true;
-    });
-    Do(DesignerCommand::refreshStructure);
-    EXPECT_TRUE(answers->results.takeLast().contains("Count Rows"));
-}
-
 TEST_F(StructureUpdatesTest, TellsWhatTheDatabaseLacks) {
     ChangeDatabase("DROP TABLE region");
     Do(DesignerCommand::refreshStructure);
     ASSERT_EQ(answers->messages.size(), 1);
     EXPECT_TRUE(answers->messages[0].contains("region"));
-    EXPECT_FALSE(answers->messages[0].contains("Other tables"));
-    Do(DesignerCommand::refreshStructure);  // with the missing one selected
-    EXPECT_TRUE(answers->messages.value(1).contains("Other tables weren't compared"));
 
     std::filesystem::remove("shop.db");
     Do(DesignerCommand::refreshStructure);
-    EXPECT_EQ(answers->messages.size(), 3);  // not a word of tables
-    EXPECT_FALSE(answers->messages[2].contains("lacks the tables"));
+    EXPECT_EQ(answers->messages.size(), 2);  // not a word of tables
+    EXPECT_FALSE(answers->messages[1].contains("lacks the tables"));
 }
 
 TEST_F(StructureUpdatesTest, PutsTheMarksOfTheDatabaseAroundNames) {
@@ -88,7 +72,6 @@ TEST_F(StructureUpdatesTest, PutsTheMarksOfTheDatabaseAroundNames) {
         changed.Objects().Modify(object,
                                  [](ObjectValues& values) { values.select = "`region`.`region_name`"; });
         changed.ModifyDefinition([](UniverseDefinition& definition) { definition.sqlNames.quote = "`"; });
-        return true;
     });
     Do(DesignerCommand::refreshStructure);
     EXPECT_EQ((*Present().Objects().Find(object))->select, "\"region\".\"region_name\"");
@@ -100,7 +83,6 @@ TEST_F(StructureUpdatesTest, DetectsCardinalities) {
     ElementId id = join->Id();
     Document().Run("Test", [&](Universe& changed) {
         changed.Joins().Modify(id, [](JoinValues& values) { values.cardinality = Cardinality::oneToOne; });
-        return true;
     });
     answers->confirms = false;
     Document().Select({{ElementKind::join, id}});
@@ -111,20 +93,18 @@ TEST_F(StructureUpdatesTest, DetectsCardinalities) {
     EXPECT_EQ((*Present().Joins().Find(id))->cardinality, Cardinality::manyToOne);
     EXPECT_EQ(Document().UndoName(), "Detect Cardinalities");
 
-    // No database tells it of such a join, so neither question leads there.
+    // No database tells it of such a join, which is selected.
     const std::string between = "orders.order_date>customer.customer_since";
-    Document().Run("Test", [&](Universe& changed) {
-        changed.Joins().Add(makeJoin(changed, between));
-        return true;
-    });
+    ElementReference added{ElementKind::join};
+    Document().Run(
+        "Test", [&](Universe& changed) { added.id = changed.Joins().Add(makeJoin(changed, between)).Id(); });
     Document().Select({});
     Do(DesignerCommand::detectCardinalities);
     ASSERT_EQ(answers->messages.size(), 1);
-    EXPECT_TRUE(answers->messages[0].contains(QString::fromStdString(between)));
+    EXPECT_EQ(Present().Selected(), Selection{added});
     answers->questions.clear();
     Do(DesignerCommand::detectContexts);
-    ASSERT_FALSE(answers->questions.isEmpty());
-    EXPECT_TRUE(answers->questions[0].contains("open them with a double-click"));
+    EXPECT_TRUE(answers->questions.value(0).contains("no cardinality"));
 }
 
 TEST_F(StructureUpdatesTest, LinksOtherUniverses) {

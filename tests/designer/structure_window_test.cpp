@@ -99,7 +99,6 @@ TEST_F(StructureWindowTest, ShowsTablesAfterArrangingThem) {
     Document().Run("Insert Tables", [](reporting::Universe& universe) {
         for (int i = 0; i < 400; i++)
             universe.Tables().Add({.name = "single" + std::to_string(i), .columns = {{.name = "id"}}});
-        return true;
     });
     frame->Execute(showStructure);
     QCoreApplication::processEvents();
@@ -153,7 +152,6 @@ TEST_F(StructureWindowTest, JoinsColumnsWithTheKeyboardAlone) {
     const std::string written = known->text + " and customer.customer_name>'M'";
     Document().Run("Edit Join", [&](reporting::Universe& changed) {
         changed.Joins().Modify(known.Id(), [&](reporting::JoinValues& values) { values.text = written; });
-        return true;
     });
     answers->confirms = false;
     join(rowOf("customer", 2), {line.x, line.y});
@@ -195,7 +193,6 @@ TEST_F(StructureWindowTest, ForgetsADragWhenItsTableGoes) {
                       canvas->PlaceOf({box.left + 9, box.bottom}).toPoint());
     Document().Run("Delete", [&](reporting::Universe& universe) {
         universe.Remove({{ElementKind::table, region.id}});
-        return true;
     });
     QPoint below = canvas->PlaceOf({box.left + 9, box.bottom + 60}).toPoint();
     QTest::mouseMove(canvas->viewport(), below);
@@ -264,7 +261,6 @@ TEST_F(StructureWindowTest, StaysAtAClickWhereATableWasBroughtIntoSight) {
     const reporting::ElementId table = Document().Universe().FindTable("region")->Id();
     Document().Run("Move", [&](reporting::Universe& universe) {
         universe.Tables().Modify(table, [](reporting::TableValues& values) { values.place = {5, 200}; });
-        return true;
     });
     Document().Select({{ElementKind::table, table}});
     canvas->ShowSelection();
@@ -555,10 +551,8 @@ TEST_F(StructureWindowTest, TablesThatAreCutAndPastedKeepTheJoinsBetweenThem) {
     const DrawingBox pasted = *canvas->Drawing().BoxOfSelection();
     EXPECT_EQ((DrawingPoint{pasted.left, pasted.top}), (DrawingPoint{240, 1200}));
     frame->Execute(cut);
-    Document().Run("Insert Table", [](reporting::Universe& changed) {
-        changed.Tables().Add({.name = "ORDERS"});
-        return true;
-    });
+    Document().Run("Insert Table",
+                   [](reporting::Universe& changed) { changed.Tables().Add({.name = "ORDERS"}); });
     frame->Execute(paste);
     EXPECT_TRUE(universe.FindTable("orders2")) << "its name is taken";
 }
@@ -599,7 +593,6 @@ TEST_F(StructureWindowTest, ListsOpenAtWhatIsSelected) {
 TEST_F(StructureWindowTest, ATableChosenInTheListIsSeenAndRenamed) {
     Document().Run("Insert Tables", [](reporting::Universe& universe) {
         universe.Tables().Add({.name = "far", .columns = {{.name = "id"}}, .place = {{300, 300}}});
-        return true;
     });
     frame->Execute(showStructure);
     frame->Execute(showStructureLists);

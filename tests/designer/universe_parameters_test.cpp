@@ -49,7 +49,6 @@ TEST_F(UniverseParametersTest, ChangeTogetherAtOk) {
         universe.ModifyDefinition([](UniverseDefinition& definition) {
             definition.controls[std::size_t(Control::answerTime)] = {true, 90};  // no whole minutes
         });
-        return true;
     });
     UniverseParametersSheet(*shop).accept();
     EXPECT_EQ(Document().UndoName(), "Limit");  // nothing was changed

@@ -222,7 +222,6 @@ TEST_F(UniverseWindowsTest, TitlesTellNamesakesApart) {
     EXPECT_EQ(shop->Windows().front()->windowTitle(), "Shop[*] (Backup)");
     Document().Run("Rename", [](reporting::Universe& universe) {
         universe.ModifyDefinition([](reporting::UniverseDefinition& values) { values.name = "Garden shop"; });
-        return true;
     });
     answers->files = {QString::fromStdString(folder.Path("Garden shop.universe"))};
     frame->Execute(saveAs);
@@ -279,7 +278,6 @@ TEST_F(UniverseWindowsTest, LongTextsAndLineEndsPassTheFormulaBarWhole) {
     std::string text = "case\n  when 1=1 then '" + std::string(5000, 'x') + "'\r\nend";
     Document().Run("Fill", [&](reporting::Universe& universe) {
         universe.Objects().Modify(region.id, [&](reporting::ObjectValues& values) { values.select = text; });
-        return true;
     });
     Tree().Select(region);
     Tree().Select(Object("Geography", "Country"));
@@ -403,7 +401,6 @@ TEST_F(UniverseWindowsTest, TheStructureAndTheClassesLeadToEachOther) {
 
     Document().Run("Move", [](reporting::Universe& universe) {
         universe.Tables().Modify(universe.Tables()[0].Id(), [](auto& table) { table.place = {5, 200}; });
-        return true;
     });
     frame->Execute(arrangeTables);
     EXPECT_EQ(Document().UndoName(), "Arrange Tables");

@@ -18,10 +18,7 @@ protected:
         return {ElementKind::classKind, Shop().Classes().FindByName(name)->Id()};
     }
     void Store() {
-        document.Run("Aggregate Navigation", [this](Universe& changed) {
-            navigation.Store(changed);
-            return true;
-        });
+        document.Run("Aggregate Navigation", [this](Universe& changed) { navigation.Store(changed); });
     }
 
     UniverseDocument document{"examples/shop/Shop.universe"};
@@ -59,22 +56,15 @@ TEST_F(AggregateNavigationTest, StoresOnlyWhatWasChanged) {
         universe.Tables().Modify(orders, [&](TableValues& values) {
             values.incompatibleObjects = {city, region};
         });
-        return true;
     });
     AggregateNavigation next(Shop());
     next.Change(orders, Object("Geography", "Country"), true);
-    document.Run("Aggregate Navigation", [&](Universe& changed) {
-        next.Store(changed);
-        return true;
-    });
+    document.Run("Aggregate Navigation", [&](Universe& changed) { next.Store(changed); });
     std::vector<ElementId> all{city, region, Object("Geography", "Country").id};
     EXPECT_EQ((*Shop().FindTable("orders"))->incompatibleObjects, all);
 
     // What is deleted leaves the lists, and comes back with undo.
-    document.Run("Delete", [&](Universe& universe) {
-        universe.Remove({{ElementKind::object, region}});
-        return true;
-    });
+    document.Run("Delete", [&](Universe& universe) { universe.Remove({{ElementKind::object, region}}); });
     EXPECT_EQ((*Shop().FindTable("orders"))->incompatibleObjects.size(), 2u);
     document.Undo();
     EXPECT_EQ((*Shop().FindTable("orders"))->incompatibleObjects, all);
@@ -90,7 +80,6 @@ TEST_F(AggregateNavigationTest, DetectsWhatTheRowsOfATableDontGive) {
         universe.AddObject(
             {.name = "Sales", .select = "sum(sales_by_year.sales)", .qualification = Qualification::measure},
             Class("Measures").id);
-        return true;
     });
     navigation.Change(TableId("orders"), Object("Geography", "Region"), true);
     navigation.Change(TableId("orders"), Object("Products", "Category"), true);

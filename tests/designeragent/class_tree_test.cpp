@@ -29,7 +29,6 @@ protected:
                 universe.AddObject(detail, customers);
             }
             universe.AddCondition({.name = "Not shipped", .where = "shipped is null"}, geography);
-            return true;
         });
     }
 
@@ -173,7 +172,6 @@ TEST_F(ClassTreeTest, WhatGoesWithACutDateArrivesWithItInAnotherUniverse) {
         ObjectValues year{.name = "First Year", .select = "year(@Select(Customers\\Since))"};
         year.derivedFrom = since.id;
         universe.AddObject(year, customers, 0);
-        return true;
     });
     tree.Select(since);
     const std::string block = tree.Cut();
@@ -191,7 +189,6 @@ TEST_F(ClassTreeTest, WhatGoesWithACutDateArrivesWithItInAnotherUniverse) {
     document.Undo();
     document.Run("Move", [&](Universe& changed) {
         changed.MoveObject(Object("Customers", "First Year").id, geography);
-        return true;
     });
     tree.Select(Class("Customers"));
     UniverseDocument emptyDocument;
@@ -310,10 +307,7 @@ TEST_F(ClassTreeTest, TheKeyboardMovesItemsThroughTheClasses) {
 TEST_F(ClassTreeTest, WhatIsLinkedCanOnlyBeLookedAt) {
     Universe base;
     base.AddObject({.name = "Amount", .select = "sale.amount"}, base.AddClass({.name = "Base"}).Id());
-    document.Run("Link Universe", [&](Universe& universe) {
-        addLink(universe, "base", base);
-        return true;
-    });
+    document.Run("Link Universe", [&](Universe& universe) { addLink(universe, "base", base); });
     ElementReference amount = Object("Base", "Amount");
     tree.Select(amount);
     EXPECT_EQ(document.formula.Text(), "sale.amount");
@@ -330,7 +324,6 @@ TEST_F(ClassTreeTest, TablesBecomeClassesAndColumnsObjects) {
     document.Run("Fill", [&](Universe& universe) {
         ElementId table = universe.Tables().Add({.name = "shop", .columns = {{"town"}, {"size"}}}).Id();
         block = writeBlock(universe, {{ElementKind::table, table}});
-        return true;
     });
     tree.PasteAt(block, {TreeItems::root, 1});
     EXPECT_EQ(Shown(), "Geography(Region Country) shop(town size) Customers(Customer(City Since))");

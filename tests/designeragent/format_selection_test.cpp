@@ -55,7 +55,6 @@ TEST_F(FormatSelectionTest, LeavesLinkedObjectsAlone) {
     document.Run("Link", [](Universe& universe) {
         universe.Classes().Add({.name = "Linked", .objects = {linked}}, linked);
         universe.Objects().Add({.name = "Far", .classId = linked}, linked);
-        return true;
     });
     FormatSelection(document, {linked, city}).Change({.isItalic = true});
     EXPECT_EQ(FormatOf(city).isItalic, true);

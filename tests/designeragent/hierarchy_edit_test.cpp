@@ -40,7 +40,6 @@ protected:
         document.Run("Empty", [](Universe& changed) {
             changed.Remove({{ElementKind::hierarchy, changed.Hierarchies()[0].Id()}});
             changed.ModifyDefinition([](UniverseDefinition& values) { values.usesHierarchies = false; });
-            return true;
         });
         return document.Universe();
     }
@@ -119,12 +118,7 @@ TEST_F(HierarchyEditTest, ChangesNothingBesideLinkedHierarchies) {
 
 TEST_F(HierarchyEditTest, StoresEverythingAsOneChange) {
     std::string before = describeUniverse(document.Universe());
-    auto store = [&] {
-        document.Run("Edit Hierarchies", [&](Universe& changed) {
-            edit.Store(changed);
-            return true;
-        });
-    };
+    auto store = [&] { document.Run("Edit Hierarchies", [&](Universe& changed) { edit.Store(changed); }); };
     store();
     EXPECT_EQ(document.UndoName(), "Empty");
     AddNamed("One", {region});
@@ -133,10 +127,7 @@ TEST_F(HierarchyEditTest, StoresEverythingAsOneChange) {
     HierarchyEdit next(document.Universe());
     next.Move({{1}}, {2});
     next.Remove({{2, city.id}});
-    document.Run("Edit Hierarchies", [&](Universe& changed) {
-        next.Store(changed);
-        return true;
-    });
+    document.Run("Edit Hierarchies", [&](Universe& changed) { next.Store(changed); });
     const auto& stored = document.Universe().Hierarchies();
     ASSERT_EQ(stored.Count(), 2u);
     EXPECT_EQ(*stored[0], (HierarchyValues{"Two", {country.id}}));

@@ -49,7 +49,6 @@ TEST_F(ItemEditTest, ReferencesFollowANewName) {
         universe.Objects().Modify(Object("Measures", "Revenue").id, [](ObjectValues& values) {
             values.select = "2*@Select(Measures\\Quantity)";
         });
-        return true;
     });
     object.Open(Object("Measures", "Quantity"));
     object.values.name = "Pieces";
@@ -74,10 +73,7 @@ TEST_F(ItemEditTest, RefusesTakenAndEmptyNamesAndLeavesAllAsItWas) {
 TEST_F(ItemEditTest, NamesThatAreTooLongAlreadyStay) {
     std::string name(60, 'x');
     ElementId id = 0;
-    document.Run("Fill", [&](Universe& universe) {
-        id = universe.AddClass({.name = name}).Id();
-        return true;
-    });
+    document.Run("Fill", [&](Universe& universe) { id = universe.AddClass({.name = name}).Id(); });
     ClassEdit edit(document);
     edit.Open({ElementKind::classKind, id});
     edit.values.description = "made for a table";
@@ -95,15 +91,11 @@ TEST_F(ItemEditTest, FollowsOtherChangesWithoutLosingTheUsersOwn) {
             values.description = "other";
             values.select = "upper(region.region_name)";
         });
-        return true;
     });
     EXPECT_TRUE(object.Refresh());
     EXPECT_EQ(object.values.description, "typed");
     EXPECT_EQ(object.values.select, "upper(region.region_name)");
-    document.Run("Delete", [&](Universe& universe) {
-        universe.Remove({{ElementKind::object, region.id}});
-        return true;
-    });
+    document.Run("Delete", [&](Universe& universe) { universe.Remove({{ElementKind::object, region.id}}); });
     EXPECT_FALSE(object.Refresh());
 }
 
@@ -221,7 +213,6 @@ TEST_F(ItemEditTest, ADetailNeedsADimensionToBelongTo) {
     ElementId id = 0;
     single.Run("Fill", [&](Universe& universe) {
         id = universe.AddObject({.name = "Only"}, universe.AddClass({.name = "Class"}).Id()).Id();
-        return true;
     });
     ObjectEdit only(single);
     only.Open({ElementKind::object, id});
@@ -287,10 +278,7 @@ TEST_F(ItemEditTest, ADateIsOfferedAsYearAndMonthToo) {
     object.periods[0] = {false, ""};
     object.Apply();
     EXPECT_FALSE(universe.FindObject("Orders", "Year"));
-    document.Run("Delete", [&](Universe& changed) {
-        changed.Remove({{ElementKind::object, date.id}});
-        return true;
-    });
+    document.Run("Delete", [&](Universe& changed) { changed.Remove({{ElementKind::object, date.id}}); });
     EXPECT_FALSE(universe.FindObject("Orders", "Order date month"));
     for (int i = 0; i < 3; i++) document.Undo();
     EXPECT_TRUE(Text() == before);
@@ -300,7 +288,6 @@ TEST_F(ItemEditTest, ShowsTheSqlBehindReferences) {
     document.Run("Fill", [&](Universe& universe) {
         universe.AddObject({.name = "Revenue (net)", .select = "@Select(Measures\\Quantity)*2"},
                            Class("Measures").id);
-        return true;
     });
     for (auto [text, shown] : {
              std::pair("1+@Select (Measures\\Revenue (net))", "1+@Select(Measures\\Quantity)*2"),
@@ -348,7 +335,6 @@ TEST_F(ItemEditTest, ACheckTellsWhatIsWrongAndChangesNothing) {
         universe.Objects().Modify(Object("Geography", "Region").id, [](ObjectValues& values) {
             values.select = "@Select(Products\\Unit price)";
         });
-        return true;
     });
     std::string fault = check("@Select(Geography\\Region)", ColumnType::text);
     for (const char* name : {"Unit price", "Region"}) EXPECT_NE(fault.find(name), std::string::npos) << fault;

@@ -24,7 +24,6 @@ protected:
             for (const Class* item : universe.Classes()) all.insert({ElementKind::classKind, item->Id()});
             for (const Table* table : universe.Tables()) all.insert({ElementKind::table, table->Id()});
             universe.Remove(all);
-            return true;
         });
     }
 
@@ -45,10 +44,7 @@ protected:
         join.ChooseColumns(JoinEdit::left, {column});
         join.ChooseColumns(JoinEdit::right, {column});
         join.TakeCardinality(CardinalityDetector(universe, database).Detect(join.Values()));
-        document.Run("New Join", [&](Universe& changed) {
-            join.Store(changed);
-            return true;
-        });
+        document.Run("New Join", [&](Universe& changed) { join.Store(changed); });
     }
 
     void AddObject(const char* name, const char* select) {

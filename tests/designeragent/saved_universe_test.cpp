@@ -32,7 +32,6 @@ TEST(SavedUniverse, IsWhatDocumentsUseAtTheirNextRefresh) {
     designer.Run("Edit Text", [&](Universe& universe) {
         universe.Objects().Modify(
             country.id, [](ObjectValues& object) { object.select = "upper(" + object.select + ")"; });
-        return true;
     });
     EXPECT_TRUE(tree.Rename(country, "Land"));
     tree.MoveTo({{ElementKind::classKind, designer.Universe().Classes().FindByName("Customers")->Id()}});

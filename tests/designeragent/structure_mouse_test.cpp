@@ -22,7 +22,6 @@ protected:
             one = changed.Tables().Add({.name = "one", .columns = Columns(20), .place = {{1, 1}}}).Id();
             two = changed.Tables().Add({.name = "two", .columns = Columns(3), .place = {{20, 5}}}).Id();
             join = changed.Joins().Add(makeJoin(changed, "one.a=two.c", Cardinality::oneToMany)).Id();
-            return true;
         });
         drawing.Refresh();
     }
@@ -165,7 +164,6 @@ TEST_F(Mouse, LeadsBothVerticalPartsOfAJoinByTheKeyboard) {
     settings.hasAutomaticJoinSides = false;
     document.Run("Test", [&](Universe& changed) {
         chooseSides(drawing, changed, join, {true, false});  // around both tables
-        return true;
     });
     drawing.Refresh();
     document.Select({{ElementKind::join, join}});
@@ -195,10 +193,8 @@ TEST_F(Mouse, LinksColumnsWithEachOtherAndWithJoins) {
     mouse.MoveTo(RowOf(two, 0));
     auto shown = mouse.OnTop({0, 0, 1000, 1000}).lines;
     mouse.Cancel();
-    document.Run("New Join", [](Universe& changed) {
-        changed.Joins().Add(makeJoin(changed, "one.b=two.a"));
-        return true;
-    });
+    document.Run("New Join",
+                 [](Universe& changed) { changed.Joins().Add(makeJoin(changed, "one.b=two.a")); });
     drawing.Refresh();
     EXPECT_EQ(shown, drawing.Joins().back().Lines());
 
@@ -218,7 +214,6 @@ TEST_F(Mouse, TakesWhatIsSeenAndNoSelectedLineBehindIt) {
     document.Run("Insert Tables", [&](Universe& changed) {
         GridPoint place{hidden.x / 12 - 2, hidden.y / 12 - 3};
         above = changed.Tables().Add({.name = "above", .columns = Columns(6), .place = place}).Id();
-        return true;
     });
     drawing.Refresh();
 

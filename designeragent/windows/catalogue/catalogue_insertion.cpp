@@ -76,10 +76,9 @@ void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& co
             useNamesOf(changed, universe.Document().databaseCan.names);
             std::vector<ElementId> added = insertTables(changed, inserted, corner);
             addJoins(changed, joins);
-            if (!place.inTree && !settings.createsClassesForTables) return true;
+            if (!place.inTree && !settings.createsClassesForTables) return;
             Selection classes = addClassesOfTables(changed, added, place.inTree.value_or(TreePlace()));
             if (place.inTree) changed.Select(std::move(classes));
-            return true;
         });
         if (pane) pane->Canvas().ShowSelection();
     });

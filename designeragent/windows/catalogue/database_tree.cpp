@@ -1,5 +1,6 @@
 #include "designeragent/windows/catalogue/database_tree.h"
 
+#include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_icons.h"
@@ -13,7 +14,7 @@ static bool isTable(const QTreeWidgetItem& item) {
     return item.data(0, tableRole).isValid();
 }
 
-DatabaseTree::DatabaseTree(QWidget* parent) : DraggableTree(parent) {
+DatabaseTree::DatabaseTree(QWidget* parent) : QTreeWidget(parent) {
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);
@@ -72,6 +73,10 @@ void DatabaseTree::MarkTables(const std::function<bool(const std::string& name)>
         QIcon icon = tableIcon(isKnown(contents.NameOf(contents.tables[i])));
         if (tableItems[i]->icon(0).cacheKey() != icon.cacheKey()) tableItems[i]->setIcon(0, icon);
     }
+}
+
+QMimeData* DatabaseTree::mimeData(const QList<QTreeWidgetItem*>&) const {
+    return new TableData(contents, ChosenTables());
 }
 
 // ---- Columns
@@ -156,14 +161,10 @@ std::map<CatalogueTable, DatabaseTree::Columns> readColumns(EditedUniverse& univ
                                                             const std::vector<CatalogueTable>& tables) {
     std::vector<DatabaseTree::Columns> read;
     std::vector<std::string> faults;
-    bool isAnswered = false;
-    universe.Frame().Attempt([&] {
-        isAnswered =
-            askDatabase(universe, "Reading columns...", [&](const Universe&, Connection& connection) {
-                read = contents.ColumnsOfEach(tables, connection, &faults);
-            });
-    });
-    if (!isAnswered) return {};
+    auto readAll = [&](const Universe&, Connection& connection) {
+        read = contents.ColumnsOfEach(tables, connection, &faults);
+    };
+    if (!tryToAskDatabase(universe, "Reading columns...", readAll)) return {};
     if (!faults.empty()) universe.Frame().Ask().ShowMessage(textAboutFaults(faults));
     std::map<CatalogueTable, DatabaseTree::Columns> columns;
     for (std::size_t i = 0; i < read.size(); i++) {

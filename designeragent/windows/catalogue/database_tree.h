@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTreeWidget>
 #include <functional>
 #include <map>
 #include <optional>
@@ -8,12 +9,11 @@
 
 #include "designeragent/catalogue/database_contents.h"
 #include "designeragent/tables/database_values.h"
-#include "designeragent/windows/draggable_tree.h"
 
 class EditedUniverse;
 
 // The tables of a database below their owners. The columns of a table are read when it is expanded.
-class DatabaseTree : public DraggableTree {
+class DatabaseTree : public QTreeWidget {
     Q_OBJECT
 
 public:
@@ -43,6 +43,9 @@ public:
     // Reads the columns that aren't known yet.
     void ReadColumns(const std::vector<reporting::CatalogueTable>& tables);
     const Columns* ColumnsOf(const reporting::CatalogueTable& table) const;  // null: not read yet
+
+protected:
+    QMimeData* mimeData(const QList<QTreeWidgetItem*>& dragged) const override;  // whole tables
 
 private:
     QTreeWidgetItem* AddItem(QTreeWidgetItem* parent, const std::string& name, const QIcon& icon);

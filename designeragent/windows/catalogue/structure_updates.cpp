@@ -1,10 +1,7 @@
 #include "designeragent/windows/catalogue/structure_updates.h"
 
-#include <QStringList>
 #include <algorithm>
 
-#include "designeragent/settings/designer_settings.h"
-#include "designeragent/tables/row_counts.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/universe_windows.h"
@@ -62,54 +59,31 @@ static QString namesOf(const Universe& present, const std::vector<ElementId>& ta
     return firstOf(names);
 }
 
-// Empty: all tables were compared.
-static QString textAboutOthers(const Universe& present, const std::vector<ElementId>& compared) {
-    const bool areAll =
-        std::ranges::count_if(present.Tables(), &Table::IsOwn) <= std::ptrdiff_t(compared.size());
-    return areAll ? "" : " Other tables weren't compared, as they aren't selected.";
-}
-
 void StructureUpdates::Refresh() {
     StructureDifferences differences;
-    std::vector<ElementId> tables = TablesToCompare();
-    bool isAnswered = askDatabase(universe, "Comparing the tables with the database...",
-                                  [&](const Universe& present, Connection& connection) {
-                                      differences = compareStructure(present, connection, tables);
-                                  });
-    if (!isAnswered) return;
+    const std::vector<ElementId> tables = TablesToCompare();
+    auto compare = [&](const Universe& present, Connection& connection) {
+        differences = compareStructure(present, connection, tables);
+    };
+    if (!askDatabase(universe, "Comparing the tables with the database...", compare)) return;
     UseQuotesOfDatabase();
-    bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
+    const bool isUpdated = !differences.changed.empty() && OfferUpdate(differences);
+    DesignerQuestions& ask = universe.Frame().Ask();
     if (!differences.missing.empty())
-        ShowMissing(differences.missing, textAboutOthers(universe.Document().Universe(), tables));
+        ShowMissing(differences.missing);
     else if (differences.changed.empty())
-        ShowSame(tables);
+        ask.ShowResult("The database has the same columns for " +
+                       namesOf(universe.Document().Universe(), tables) + '.');
     else if (isUpdated)
-        universe.Frame().Ask().ShowResult("The structure has the columns of the database now.");
+        ask.ShowResult("The structure has the columns of the database now.");
 }
 
 // Quotes names as this database does. Others read some quotes as those of a string literal.
 void StructureUpdates::UseQuotesOfDatabase() {
     UniverseDocument& document = universe.Document();
     if (document.databaseCan.names.quote == document.Universe().Definition().sqlNames.quote) return;
-    document.Run("Refresh Structure", [&](Universe& changed) {
-        useNamesOf(changed, document.databaseCan.names);
-        return true;
-    });
-}
-
-void StructureUpdates::ShowSame(const std::vector<ElementId>& compared) {
-    const Universe& present = universe.Document().Universe();
-    QString message = "The tables are as the database has them.";
-    if (const QString others = textAboutOthers(present, compared); !others.isEmpty())
-        message = "The database has the same columns for " + namesOf(present, compared) + '.' + others;
-    const bool areRowsShown =
-        universe.Frame().Settings().areRowCountsShown && std::ranges::any_of(compared, [&](ElementId table) {
-            return rowCountOf(**present.Tables().Find(table)).has_value();
-        });
-    if (areRowsShown)
-        message +=
-            " The numbers of rows are those of the last count: Structure > Count Rows asks for new ones.";
-    universe.Frame().Ask().ShowResult(message);
+    document.Run("Refresh Structure",
+                 [&](Universe& changed) { useNamesOf(changed, document.databaseCan.names); });
 }
 
 bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {
@@ -125,7 +99,6 @@ bool StructureUpdates::OfferUpdate(const StructureDifferences& differences) {
         useNamesOf(changed, document.databaseCan.names);
         for (ElementReference broken : takeColumnsOver(changed, differences))
             (broken.kind == ElementKind::join ? brokenJoins : brokenItems).insert(broken);
-        return true;
     });
     if (!brokenJoins.empty()) OfferToDelete(brokenJoins);
     if (!brokenItems.empty()) ShowBroken(brokenItems);
@@ -151,13 +124,10 @@ void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
     QString question = "These joins compare columns that are gone: %1. Delete them?";
     if (texts.size() == 1) question = "The join %1 compares a column that is gone. Delete it?";
     if (!universe.Frame().Ask().ConfirmLoss(question.arg(firstOf(texts)), "Delete")) return;
-    document.Run("Delete", [&](Universe& changed) {
-        changed.Remove(brokenJoins);
-        return true;
-    });
+    document.Run("Delete", [&](Universe& changed) { changed.Remove(brokenJoins); });
 }
 
-void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables, const QString& aboutOthers) {
+void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables) {
     UniverseDocument& document = universe.Document();
     Selection missing = selectionOf(ElementKind::table, tables);
     for (const Table* table : document.Universe().Tables()) {
@@ -167,7 +137,7 @@ void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables, const Q
     universe.SelectInStructure(std::move(missing));
     QString message = "The database has no table %1. What uses it can't be queried.";
     if (tables.size() > 1) message = "The database lacks the tables %1. What uses them can't be queried.";
-    universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)) + aboutOthers);
+    universe.Frame().Ask().ShowMessage(message.arg(namesOf(document.Universe(), tables)));
 }
 
 void StructureUpdates::DetectCardinalities() {
@@ -184,26 +154,25 @@ void StructureUpdates::DetectCardinalities() {
         joins = std::move(all);
     }
     std::map<ElementId, Cardinality> found;
-    bool isAnswered = askDatabase(
-        universe, "Detecting cardinalities...", [&](const Universe& copy, Connection& connection) {
-            CardinalityDetector detector(copy, connection);
-            for (ElementId join : joins)
-                found[join] = detector.DetectWithJoinsBeside(**copy.Joins().Find(join));
-        });
-    Selection undetected;
+    auto detect = [&](const Universe& copy, Connection& connection) {
+        CardinalityDetector detector(copy, connection);
+        for (ElementId join : joins) found[join] = detector.DetectWithJoinsBeside(**copy.Joins().Find(join));
+    };
+    const bool isAnswered = askDatabase(universe, "Detecting cardinalities...", detect);
+    Selection withoutCardinality;
     for (auto [id, cardinality] : found) {
         const JoinValues& join = **present.Joins().Find(id);
         if (cardinality == Cardinality::unknown && join.cardinality == cardinality && connectsTables(join))
-            undetected.insert({ElementKind::join, id});
+            withoutCardinality.insert({ElementKind::join, id});
     }
     std::erase_if(found, [](const auto& join) { return join.second == Cardinality::unknown; });
-    if (!found.empty())
-        StoreCardinalities(std::move(found));
-    else if (isAnswered && undetected.empty())
-        ask.ShowMessage(joins.size() == 1
-                            ? "The database doesn't tell the cardinality of this join."
-                            : "The database doesn't tell the cardinality of any of these joins.");
-    if (!undetected.empty()) ShowWithoutCardinality(undetected);
+    const bool hasFound = !found.empty();
+    if (hasFound) StoreCardinalities(std::move(found));
+    if (!isAnswered || (hasFound && withoutCardinality.empty())) return;
+    if (!withoutCardinality.empty()) universe.SelectInStructure(std::move(withoutCardinality));
+    ask.ShowMessage(
+        "The database doesn't tell the cardinality of the selected joins. To choose it, open a join with a "
+        "double-click.");
 }
 
 void StructureUpdates::StoreCardinalities(std::map<ElementId, Cardinality> found) {
@@ -220,17 +189,7 @@ void StructureUpdates::StoreCardinalities(std::map<ElementId, Cardinality> found
         for (auto [join, cardinality] : found)
             changed.Joins().Modify(
                 join, [cardinality = cardinality](JoinValues& values) { values.cardinality = cardinality; });
-        return true;
     });
-}
-
-void StructureUpdates::ShowWithoutCardinality(const Selection& joins) {
-    universe.SelectInStructure(joins);
-    std::vector<std::string> texts;
-    for (ElementReference join : joins)
-        texts.push_back((*universe.Document().Universe().Joins().Find(join.id))->text);
-    universe.Frame().Ask().ShowMessage("The database doesn't tell the cardinality of " + firstOf(texts) +
-                                       ". To choose it, open the join with a double-click.");
 }
 
 // ---- With other universes

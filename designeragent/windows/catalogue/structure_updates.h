@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QString>
 #include <map>
 #include <string>
 #include <vector>
@@ -18,15 +17,13 @@ private:
     void Refresh();
     std::vector<reporting::ElementId> TablesToCompare() const;  // the selected ones, or all
     void UseQuotesOfDatabase();
-    void ShowSame(const std::vector<reporting::ElementId>& compared);
     bool OfferUpdate(const StructureDifferences& differences);  // true: updated, and nothing is broken by it
     void OfferToDelete(const reporting::Selection& brokenJoins);
     void ShowBroken(const reporting::Selection& items);
-    void ShowMissing(const std::vector<reporting::ElementId>& tables, const QString& aboutOthers);
+    void ShowMissing(const std::vector<reporting::ElementId>& tables);
 
     void DetectCardinalities();
     void StoreCardinalities(std::map<reporting::ElementId, reporting::Cardinality> found);
-    void ShowWithoutCardinality(const reporting::Selection& joins);
     void LinkUniverse();
 
     UniverseWindows& universe;

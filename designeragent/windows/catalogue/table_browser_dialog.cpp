@@ -5,86 +5,67 @@
 
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
-#include "designeragent/windows/catalogue/ui_table_browser_dialog.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/structure/structure_pane.h"
-#include "designeragent/windows/structure/table_drop.h"
 #include "reporting/universe/sql_tables.h"
 
 using namespace reporting;
 
 TableBrowserDialog::TableBrowserDialog(UniverseWindows& ofUniverse)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Table Browser"),
-      controls(std::make_unique<Ui::TableBrowserDialog>()),
       universe(ofUniverse),
       subscription(universe.Document().Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) MarkKnownTables();
       })) {
-    controls->setupUi(this);
-    DatabaseTree& tree = *controls->tables;
+    controls.setupUi(this);
+    DatabaseTree& tree = *controls.tables;
     tree.read = [this](const std::vector<CatalogueTable>& tables) {
-        return readColumns(universe, controls->tables->Contents(), tables);
+        return readColumns(universe, controls.tables->Contents(), tables);
     };
     tree.setContextMenuPolicy(Qt::CustomContextMenu);
-    controls->insert->setEnabled(false);
+    controls.insert->setEnabled(false);
     connect(&tree, &QTreeWidget::itemSelectionChanged, this,
-            [this] { controls->insert->setEnabled(!controls->tables->ChosenTables().empty()); });
+            [this] { controls.insert->setEnabled(!controls.tables->ChosenTables().empty()); });
     connect(&tree, &QTreeWidget::itemDoubleClicked, this, &TableBrowserDialog::Insert);
     connect(&tree, &QTreeWidget::customContextMenuRequested, this, &TableBrowserDialog::ShowMenu);
-    connect(&tree, &DraggableTree::dragStarted, this, &TableBrowserDialog::Drag);
-    connect(controls->insert, &QPushButton::clicked, this, &TableBrowserDialog::Insert);
-    connect(controls->refresh, &QPushButton::clicked, this, &TableBrowserDialog::Load);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &TableBrowserDialog::reject);
+    connect(controls.insert, &QPushButton::clicked, this, &TableBrowserDialog::Insert);
+    connect(controls.refresh, &QPushButton::clicked, this, &TableBrowserDialog::Load);
 }
-
-TableBrowserDialog::~TableBrowserDialog() = default;
 
 bool TableBrowserDialog::Load() {
     DatabaseContents read;
-    bool isAnswered = false;
-    bool isAllowed = universe.Frame().Attempt([&] {
-        isAnswered = askDatabase(
-            universe, "Reading the tables of the database...",
-            [&](const Universe& copy, Connection& connection) { read = DatabaseContents(copy, connection); });
-    });
-    if (!isAllowed || !isAnswered) return false;
-    controls->tables->Show(std::move(read));
+    auto readTables = [&](const Universe& copy, Connection& connection) {
+        read = DatabaseContents(copy, connection);
+    };
+    if (!tryToAskDatabase(universe, "Reading the tables of the database...", readTables)) return false;
+    controls.tables->Show(std::move(read));
     MarkKnownTables();
-    if (controls->tables->Contents().tables.empty()) universe.Frame().Ask().ShowMessage(textAboutNoTables);
+    if (controls.tables->Contents().tables.empty()) universe.Frame().Ask().ShowMessage(textAboutNoTables);
     return true;
 }
 
 void TableBrowserDialog::MarkKnownTables() {
-    controls->tables->MarkTables([this](const std::string& name) {
+    controls.tables->MarkTables([this](const std::string& name) {
         const Table* known = findSameTable(universe.Document().Universe(), name);
         return known && !(*known)->IsAlias();
     });
 }
 
 void TableBrowserDialog::Insert() {
-    insertCatalogueTables(universe, controls->tables->Contents(), controls->tables->ChosenTables(), {});
-}
-
-// Inserts what is dropped on the structure. The class tree handles its own drops.
-void TableBrowserDialog::Drag() {
-    const DatabaseContents& contents = controls->tables->Contents();
-    std::vector<CatalogueTable> tables = controls->tables->ChosenTables();
-    if (tables.empty()) return;
-    std::optional<GridPoint> place = TableDrop(universe.Structure()).Run(new TableData(contents, tables));
-    if (place) insertCatalogueTables(universe, contents, tables, {.inStructure = place});
+    insertCatalogueTables(universe, controls.tables->Contents(), controls.tables->ChosenTables(), {});
 }
 
 void TableBrowserDialog::ShowMenu(const QPoint& place) {
-    if (!controls->tables->itemAt(place)) return;
+    if (!controls.tables->itemAt(place)) return;
     QMenu menu(this);
-    if (controls->tables->ChosenValues() && rightToSeeValues() != RightLevel::hidden) {
+    if (controls.tables->ChosenValues() && rightToSeeValues() != RightLevel::hidden) {
         QAction* values = menu.addAction("Show &Values");
         values->setEnabled(rightToSeeValues() == RightLevel::usable);
-        connect(values, &QAction::triggered, this, [this] { showChosenValues(universe, *controls->tables); });
+        connect(values, &QAction::triggered, this, [this] { showChosenValues(universe, *controls.tables); });
     }
     QAction* insert = menu.addAction("&Insert");
-    insert->setEnabled(controls->insert->isEnabled());
+    insert->setEnabled(controls.insert->isEnabled());
     connect(insert, &QAction::triggered, this, &TableBrowserDialog::Insert);
-    menu.exec(controls->tables->viewport()->mapToGlobal(place));
+    menu.exec(controls.tables->viewport()->mapToGlobal(place));
 }

@@ -1,14 +1,10 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/document/universe_document.h"
+#include "designeragent/windows/catalogue/ui_table_browser_dialog.h"
 #include "designeragent/windows/designer_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class TableBrowserDialog;
-}
 
 // Shows the tables of the database, from which they are inserted into the structure beside it.
 class TableBrowserDialog : public DesignerDialog {
@@ -16,18 +12,16 @@ class TableBrowserDialog : public DesignerDialog {
 
 public:
     explicit TableBrowserDialog(UniverseWindows& ofUniverse);
-    ~TableBrowserDialog() override;
 
     // Reads the tables. Returns false if that fails or the user stops it.
     bool Load();
     void Insert();
-    void Drag();
 
 private:
     void MarkKnownTables();
     void ShowMenu(const QPoint& place);
 
-    std::unique_ptr<Ui::TableBrowserDialog> controls;
+    Ui::TableBrowserDialog controls;
     UniverseWindows& universe;
     Subscription subscription;
 };

@@ -4,36 +4,29 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "designeragent/windows/check/ui_integrity_options_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
 IntegrityOptionsDialog::IntegrityOptionsDialog(UniverseWindows& ofUniverse)
-    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Int Prm2"),
-      universe(ofUniverse),
-      controls(std::make_unique<Ui::IntegrityOptionsDialog>()) {
-    controls->setupUi(this);
-    boxes = {controls->structure,     controls->objects, controls->joins,   controls->conditions,
-             controls->cardinalities, controls->loops,   controls->contexts};
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Int Prm2"), universe(ofUniverse) {
+    controls.setupUi(this);
+    boxes = {controls.structure,     controls.objects, controls.joins,   controls.conditions,
+             controls.cardinalities, controls.loops,   controls.contexts};
     CheckOptions options = universe.Integrity().Options();
     for (std::size_t i = 0; i < boxes.size(); i++) {
         boxes[i]->setChecked(options.isOn[i]);
         connect(boxes[i], &QCheckBox::toggled, this, &IntegrityOptionsDialog::ShowMaster);
     }
-    (options.isThorough ? controls->thorough : controls->quick)->setChecked(true);
-    connect(controls->master, &QCheckBox::clicked, this, &IntegrityOptionsDialog::MasterClicked);
-    connect(controls->ends, &QDialogButtonBox::accepted, this, &IntegrityOptionsDialog::accept);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &IntegrityOptionsDialog::reject);
+    (options.isThorough ? controls.thorough : controls.quick)->setChecked(true);
+    connect(controls.master, &QCheckBox::clicked, this, &IntegrityOptionsDialog::MasterClicked);
     ShowMaster();
 }
-
-IntegrityOptionsDialog::~IntegrityOptionsDialog() = default;
 
 void IntegrityOptionsDialog::ShowMaster() {
     auto isChecked = [](const QCheckBox* box) { return box->isChecked(); };
     bool hasAny = std::ranges::any_of(boxes, isChecked), hasAll = std::ranges::all_of(boxes, isChecked);
-    controls->master->setCheckState(hasAny ? Qt::PartiallyChecked : Qt::Unchecked);
-    if (hasAll) controls->master->setCheckState(Qt::Checked);
-    controls->ends->button(QDialogButtonBox::Ok)->setEnabled(hasAny);
+    controls.master->setCheckState(hasAny ? Qt::PartiallyChecked : Qt::Unchecked);
+    if (hasAll) controls.master->setCheckState(Qt::Checked);
+    controls.ends->button(QDialogButtonBox::Ok)->setEnabled(hasAny);
 }
 
 // Qt has switched the box already, so the other boxes tell what its state was.
@@ -44,7 +37,7 @@ void IntegrityOptionsDialog::MasterClicked() {
 }
 
 void IntegrityOptionsDialog::accept() {
-    CheckOptions options{.isThorough = controls->thorough->isChecked()};
+    CheckOptions options{.isThorough = controls.thorough->isChecked()};
     std::ranges::transform(boxes, options.isOn.begin(),
                            [](const QCheckBox* box) { return box->isChecked(); });
     universe.Integrity().SetOptions(options);

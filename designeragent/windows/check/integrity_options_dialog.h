@@ -1,15 +1,12 @@
 #pragma once
 
 #include <array>
-#include <memory>
 
+#include "designeragent/windows/check/ui_integrity_options_dialog.h"
 #include "designeragent/windows/designer_dialog.h"
 
 class QCheckBox;
 class UniverseWindows;
-namespace Ui {
-class IntegrityOptionsDialog;
-}
 
 // Asks what an integrity check looks for. The answer is stored in the universe.
 class IntegrityOptionsDialog : public DesignerDialog {
@@ -17,7 +14,6 @@ class IntegrityOptionsDialog : public DesignerDialog {
 
 public:
     explicit IntegrityOptionsDialog(UniverseWindows& ofUniverse);
-    ~IntegrityOptionsDialog() override;
 
     void accept() override;
 
@@ -26,6 +22,6 @@ private:
     void MasterClicked();
 
     UniverseWindows& universe;
-    std::unique_ptr<Ui::IntegrityOptionsDialog> controls;
+    Ui::IntegrityOptionsDialog controls;
     std::array<QCheckBox*, 7> boxes;  // in the order of the checks
 };

@@ -2,14 +2,11 @@
 
 #include <memory>
 
-#include "designeragent/windows/check/integrity_results_model.h"
 #include "designeragent/windows/check/integrity_run.h"
+#include "designeragent/windows/check/ui_integrity_report_dialog.h"
 #include "designeragent/windows/designer_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class IntegrityReportDialog;
-}
 
 // The findings of an integrity check, open beside the structure. Selecting a finding shows its element, Enter
 // or a double-click opens it.
@@ -34,14 +31,16 @@ private:
     void AddFindings(const IntegrityReport& untilNow);
     void Finish();
     void ShowButtons();
-    void ShowElement(const QModelIndex& index, bool opensIt);
+    QTreeWidgetItem* LineOf(const IntegrityResultItem& finding) const;
+    void ShowTask(const QString& task);
+    void ShowElements(const QTreeWidgetItem* line, bool opensThem);
     void ShowInStructure(reporting::Selection elements);
     void ShowInClasses(reporting::ElementReference element);
     void Print();
 
     UniverseWindows& universe;
-    std::unique_ptr<Ui::IntegrityReportDialog> controls;
-    IntegrityResultsModel model;
+    Ui::IntegrityReportDialog controls;
+    QTreeWidgetItem* taskLine = nullptr;  // the last one, while the check runs
     std::unique_ptr<IntegrityRun> run;
     CheckOptions options;  // of the last run
     QString summary;       // of its findings

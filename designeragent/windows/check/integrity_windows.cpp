@@ -6,6 +6,7 @@
 #include "designeragent/windows/check/integrity_options_dialog.h"
 #include "designeragent/windows/check/integrity_report_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "windows/screen_room.h"
 
 IntegrityWindows::IntegrityWindows(UniverseWindows& ofUniverse) : universe(ofUniverse) {
     universe.commands.Add(DesignerCommand::integrityCheck, [this] {
@@ -31,18 +32,11 @@ void IntegrityWindows::SetOptions(const CheckOptions& options) {
     universe.Document().SetView(int(UniverseView::integrityCheck), options.ToText());
 }
 
-// Places a report in a corner of the main window, where it covers little of the structure. DesignerDialog
-// replaces this by the report's last place, if there is one.
-static void placeReport(QWidget& report, const QRect& mainWindow) {
-    constexpr int width = 520, height = 300, edge = 56;
-    report.resize(width, height);
-    report.move(mainWindow.bottomRight() - QPoint(width + edge, height + edge));
-}
-
 void IntegrityWindows::Check(bool asksDatabaseForAll) {
     if (!report) {
         report = new IntegrityReportDialog(universe);
-        placeReport(*report, universe.Frame().Window().geometry());
+        report->resize(520, 300);
+        placeInCorner(*report);  // where it covers little of the structure
     }
     report->show();
     report->raise();

@@ -9,6 +9,7 @@
 #include "designeragent/windows/designer_frame.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/item_views.h"
 #include "designeragent/windows/strategies/candidate_data.h"
 
 using namespace reporting;
@@ -40,21 +41,13 @@ Qt::ItemFlags ClassTreeModel::flags(const QModelIndex& index) const {
     return flags;
 }
 
-// Adjacent rows become one range, as thousands of ranges make the view slow.
 QItemSelection ClassTreeModel::RangesOf(const Selection& selected) const {
-    std::map<ElementReference, std::set<int>> rows;  // by parent
+    std::map<ElementReference, std::set<std::size_t>> rows;  // by parent
     for (ElementReference item : selected)
-        rows[tree.Items().ParentOf(item)].insert(int(tree.Items().IndexOf(item)));
+        rows[tree.Items().ParentOf(item)].insert(tree.Items().IndexOf(item));
     QItemSelection ranges;
-    for (const auto& [parent, selectedRows] : rows) {
-        QModelIndex parentIndex = IndexOf(parent);
-        for (auto first = selectedRows.begin(); first != selectedRows.end();) {
-            auto last = first, next = std::next(first);
-            while (next != selectedRows.end() && *next == *last + 1) last = next++;
-            ranges.append({index(*first, 0, parentIndex), index(*last, 0, parentIndex)});
-            first = next;
-        }
-    }
+    for (const auto& [parent, places] : rows)
+        ranges.append(rangesOf(*this, IndexOf(parent), {places.begin(), places.end()}));
     return ranges;
 }
 

@@ -1,12 +1,8 @@
 #include "designeragent/windows/classes/class_tree_pane.h"
 
-#include <QApplication>
 #include <QContextMenuEvent>
 #include <QHBoxLayout>
-#include <QLineEdit>
 #include <QMainWindow>
-#include <QMenu>
-#include <QPointer>
 #include <QRadioButton>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -35,30 +31,17 @@ using namespace reporting;
 ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
       document(ofUniverse.Document()),
-      tree(document),
-      search(tree, document.Universe()),
-      model(tree, document.Universe(), ofUniverse.Frame()),
-      view(new ItemTreeView),
-      sheets(ofUniverse, tree, *this),
-      subscription(document.Listen([this](DocumentChange change) {
-          if (change == DocumentChange::contents) TreeChanged();
-          if (change == DocumentChange::selection) ShowSelection();
-          if (change != DocumentChange::file) sheets.ShowCurrent();
-      })) {
-    view->setModel(&model);
+      view(new ClassTreeView(ofUniverse)),
+      tree(view->Tree()),
+      sheets(view->Sheets()),
+      search(tree, document.Universe()) {
     view->setEditTriggers(QAbstractItemView::NoEditTriggers);  // F2 is a command
     view->setAccessibleName("Classes");
-    connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, this,
-            &ClassTreePane::ViewSelectionChanged);
-    connect(view, &QTreeView::collapsed, this, &ClassTreePane::ClassCollapsed);
-    connect(view, &QTreeView::activated, this, [this] {
-        if (isAsking)
-            opensNext = true;
-        else
-            sheets.Open();
+    connect(view, &ClassTreeView::selectionShown, this, [this] {
+        ShowMode();
+        if (tree.ownsFormulaBar) ShowName();
     });
     ConnectDrops();
-
     objects = AddModeButton("Ob&jects", objectIcon(Qualification::dimension), TreeMode::objects);
     conditions = AddModeButton("Con&ditions", conditionIcon(), TreeMode::conditions);
     auto* modes = new QHBoxLayout;
@@ -70,12 +53,7 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     rows->addWidget(view);
     rows->addLayout(modes);
     setFocusProxy(view);
-
-    tree.onModeChange = [this] {
-        (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
-        TreeChanged();
-    };
-    objects->setChecked(true);
+    ShowMode();
     AddCommands();
     AddEditCommands();
     AddItemCommands();
@@ -83,18 +61,15 @@ ClassTreePane::ClassTreePane(UniverseWindows& ofUniverse)
     if (!classes.empty()) tree.Select(classes.front());  // not the last item that the wizard has made
 }
 
-// Drops that need the database or the user are handled after the drag has ended. The tree takes the focus, so
-// that Ctrl+Z undoes the drop.
+// Drops that need the database or the user are handled after the drag has ended.
 void ClassTreePane::ConnectDrops() {
-    connect(
-        &model, &ClassTreeModel::dropTaken, view, [this] { view->setFocus(); }, Qt::QueuedConnection);
-    connect(&model, &ClassTreeModel::tablesDropped, this,
+    connect(&view->Model(), &ClassTreeModel::tablesDropped, this,
             [this](const DroppedTables& dropped, TreePlace place) {
                 QTimer::singleShot(0, this, [this, place, dropped] {
                     insertDroppedTables(universe, dropped, {.inTree = place});
                 });
             });
-    connect(&model, &ClassTreeModel::candidatesDropped, this,
+    connect(&view->Model(), &ClassTreeModel::candidatesDropped, this,
             [this](const CandidateData& dropped, ElementReference item) {
                 QTimer::singleShot(0, this, [this, item, candidates = dropped.candidates] {
                     insertCandidates(universe, candidates, {.inTree = item});
@@ -113,6 +88,10 @@ QRadioButton* ClassTreePane::AddModeButton(const QString& text, const QIcon& ico
 
 void ClassTreePane::Show(TreeMode mode) {
     if (sheets.MaybeApply()) tree.Show(mode);
+    ShowMode();
+}
+
+void ClassTreePane::ShowMode() {
     (tree.Items().Mode() == TreeMode::objects ? objects : conditions)->setChecked(true);
 }
 
@@ -172,11 +151,10 @@ void ClassTreePane::AddEditCommands() {
     commands.AddWhen(paste, canPaste, [this] {
         if (const CandidateData* candidates = CandidateData::OnClipboard())
             return insertCandidates(universe, candidates->candidates, {});
-        QModelIndex current = model.IndexOf(tree.Current());
-        tree.Paste(clipboardElements(), view->isExpanded(current));
+        tree.Paste(clipboardElements(), view->isExpanded(view->Model().IndexOf(tree.Current())));
     });
     commands.AddWhen(
-        selectAll, [this] { return model.rowCount() > 0; }, [this] { SelectAll(); });
+        selectAll, [this] { return view->Model().rowCount() > 0; }, [this] { SelectAll(); });
     for (auto [command, step] : {std::pair(moveUp, TreeStep::up), std::pair(moveDown, TreeStep::down),
                                  std::pair(moveIn, TreeStep::in), std::pair(moveOut, TreeStep::out)}) {
         commands.AddWhen(
@@ -187,7 +165,7 @@ void ClassTreePane::AddEditCommands() {
         findNext, [this] { return !universe.Frame().Settings().findHistory.empty(); },
         [this] { FindNext(); });
     commands.AddWhen(
-        renameItem, [this] { return tree.Current() != TreeItems::root; }, [this] { EditName(); });
+        renameItem, [this] { return tree.Current() != TreeItems::root; }, [this] { view->EditName(); });
 }
 
 void ClassTreePane::AddItemCommands() {
@@ -275,21 +253,6 @@ void ClassTreePane::FindNext() {
         textOfNothingFound({text, frame.Settings().matchesCase, frame.Settings().matchesWord}, "the tree")));
 }
 
-void ClassTreePane::EditName() {
-    QModelIndex index = model.IndexOf(tree.Current());
-    if (!index.isValid()) return;
-    if (!isOwnElement(tree.Current().id))
-        throw UniverseError("This comes from a linked universe and can be renamed only there.");
-    view->setFocus();
-    view->scrollTo(index);
-    view->edit(index);
-}
-
-void ClassTreePane::StoreTypedName() {
-    const QWidget* focused = QApplication::focusWidget();
-    if (focused != view && view->isAncestorOf(focused)) view->setFocus();
-}
-
 void ClassTreePane::contextMenuEvent(QContextMenuEvent* event) {
     using enum DesignerCommand;
     // The menu shows the actions of the main window, with their present texts and states.
@@ -302,35 +265,6 @@ void ClassTreePane::contextMenuEvent(QContextMenuEvent* event) {
     universe.Frame().ShowMenu(commands, event->globalPos());
 }
 
-// ---- The view and the universe's selection
-
-void ClassTreePane::TreeChanged() {
-    bool before = std::exchange(isSelecting, true);
-    view->selectionModel()->clearSelection();  // or Qt would move the selection row by row
-    model.Refresh();
-    isSelecting = before;
-    ShowSelection();
-}
-
-void ClassTreePane::ShowSelection() {
-    if (std::exchange(isSelecting, true)) return;
-    view->selectionModel()->select(model.RangesOf(tree.Selected()), QItemSelectionModel::ClearAndSelect);
-    QModelIndex current = model.IndexOf(tree.Current());
-    view->selectionModel()->setCurrentIndex(current, QItemSelectionModel::NoUpdate);
-    // Expands the classes around an item. The view itself doesn't do so during a drop.
-    auto showAbove = [this](ElementReference item) {
-        for (QModelIndex above = model.IndexOf(item).parent(); above.isValid(); above = above.parent())
-            view->expand(above);
-    };
-    showAbove(tree.Current());
-    const Selection selected = tree.Selected();
-    for (ElementReference item : selected)
-        if (IsHiddenAlone(item, selected)) showAbove(item);
-    if (current.isValid()) view->scrollTo(current);
-    isSelecting = false;
-    if (tree.ownsFormulaBar) ShowName();
-}
-
 void ClassTreePane::ShowName() {
     ElementReference item = tree.Current();
     if (item == TreeItems::root) return universe.Frame().ShowStatus("");
@@ -338,69 +272,4 @@ void ClassTreePane::ShowName() {
     for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item))
         if (item.kind == ElementKind::classKind) name = nameOf(document.Universe(), item) + '\\' + name;
     universe.Frame().ShowStatus(QString::fromStdString(name));
-}
-
-// Whether the item is out of sight in a collapsed class, unless that class is selected too. Commands must not
-// change what the user doesn't see.
-bool ClassTreePane::IsHiddenAlone(ElementReference item, const Selection& selected) const {
-    bool isHidden = false;
-    for (item = tree.Items().ParentOf(item); item != TreeItems::root; item = tree.Items().ParentOf(item)) {
-        if (selected.contains(item)) {
-            isHidden = false;
-        } else if (!view->isExpanded(model.IndexOf(item))) {
-            isHidden = true;
-        }
-    }
-    return isHidden;
-}
-
-void ClassTreePane::ViewSelectionChanged() {
-    if (isSelecting || isAsking) return;
-    Selection selected;
-    for (const QModelIndex& index : view->selectionModel()->selectedIndexes())
-        selected.insert(model.ItemAt(index));
-    std::erase_if(selected,
-                  [this, all = selected](ElementReference item) { return IsHiddenAlone(item, all); });
-    ElementReference current = model.ItemAt(view->currentIndex());
-    // QTreeView changes the selection before the current index.
-    if (selected.size() == 1) current = *selected.begin();
-    SelectAfterApply(selected, current);
-}
-
-// Items in a collapsed class are deselected. The class becomes the current item if it hides that.
-void ClassTreePane::ClassCollapsed(const QModelIndex& closed) {
-    if (isSelecting || isAsking) return;
-    const Selection before = tree.Selected();
-    Selection selected = before;
-    std::erase_if(selected, [&](ElementReference item) { return IsHiddenAlone(item, before); });
-    const bool hidesCurrent = IsHiddenAlone(tree.Current(), {});
-    if (selected == before && !hidesCurrent) return;
-    const ElementReference holder = model.ItemAt(closed);
-    if (selected.empty()) selected = {holder};
-    SelectAfterApply(selected, hidesCurrent ? holder : tree.Current());
-}
-
-void ClassTreePane::SelectAfterApply(const Selection& selected, ElementReference current) {
-    if (!sheets.HaveChanges()) return Select(selected, current);
-    // The question opens only after the view has handled its event.
-    isAsking = true;
-    QMetaObject::invokeMethod(
-        this,
-        [this, selected, current] {
-            bool maySelect = sheets.MaybeApply();
-            if (maySelect)
-                Select(selected, current);
-            else
-                ShowSelection();
-            isAsking = false;
-            if (std::exchange(opensNext, false) && maySelect) sheets.Open();
-        },
-        Qt::QueuedConnection);
-}
-
-void ClassTreePane::Select(const Selection& selected, ElementReference current) {
-    bool before = std::exchange(isSelecting, true);
-    universe.Frame().Attempt([&] { tree.Select(selected, current); });
-    isSelecting = before;
-    ShowSelection();
 }

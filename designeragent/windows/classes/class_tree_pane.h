@@ -1,10 +1,8 @@
 #pragma once
 
 #include "designeragent/classes/tree_search.h"
-#include "designeragent/windows/classes/class_tree_model.h"
-#include "designeragent/windows/classes/item_tree_view.h"
+#include "designeragent/windows/classes/class_tree_view.h"
 #include "designeragent/windows/designer_pane.h"
-#include "designeragent/windows/items/item_sheets.h"
 
 class QRadioButton;
 
@@ -16,9 +14,8 @@ public:
     explicit ClassTreePane(UniverseWindows& ofUniverse);
 
     ClassTree& Tree() { return tree; }
-    QTreeView& View() { return *view; }
+    ClassTreeView& View() { return *view; }
     ItemSheets& Sheets() { return sheets; }
-    void StoreTypedName();  // which is still open in its editor
 
     void SetActive(bool isActive) override;
 
@@ -40,27 +37,14 @@ private:
     void SelectItemsOfTables();
     void FindNext();
     void DeleteAfterQuestion(const std::string& commandName);
-    void EditName();
-
-    void TreeChanged();
-    void ShowSelection();
+    void ShowMode();
     void ShowName();  // of the current item, in the status bar
-    void ViewSelectionChanged();
-    void ClassCollapsed(const QModelIndex& closed);
-    bool IsHiddenAlone(reporting::ElementReference item, const reporting::Selection& selected) const;
-    void SelectAfterApply(const reporting::Selection& selected, reporting::ElementReference current);
-    void Select(const reporting::Selection& selected, reporting::ElementReference current);
 
     UniverseDocument& document;
-    ClassTree tree;
+    ClassTreeView* view;
+    ClassTree& tree;
+    ItemSheets& sheets;
     TreeSearch search;
-    ClassTreeModel model;
-    ItemTreeView* view;
-    ItemSheets sheets;
     QRadioButton* objects;
     QRadioButton* conditions;
-    bool isSelecting = false;  // while view and universe take over each other's selection
-    bool isAsking = false;     // the sheet's question about its changes is open
-    bool opensNext = false;    // opens the selected item after that question
-    Subscription subscription;
 };

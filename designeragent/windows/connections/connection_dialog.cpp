@@ -6,7 +6,6 @@
 #include <tuple>
 
 #include "designeragent/windows/connections/connection_question.h"
-#include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "reporting/connections/connection_passwords.h"
 #include "reporting/databases/database_product.h"
 #include "reporting/databases/installed_drivers.h"
@@ -17,12 +16,11 @@ namespace reporting {
 ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnections,
                                    const NamedConnection& present)
     : DesignerDialog(parent, "Dsgn Connection"),
-      controls(std::make_unique<Ui::ConnectionDialog>()),
       connections(ofConnections),
       formerName(present.kind == ConnectionKind::own ? present.name : ""),
       isForeign(present.kind == ConnectionKind::universe),
       drivers(installedDrivers()) {
-    controls->setupUi(this);
+    controls.setupUi(this);
     setWindowTitle(present.name.empty() ? "New Connection"
                                         : "Connection " + QString::fromStdString(present.name));
     for (const std::string& driver : drivers) Offer(driver);
@@ -30,40 +28,36 @@ ConnectionDialog::ConnectionDialog(QWidget* parent, ConnectionList& ofConnection
     if (!present.name.empty()) Show(ConnectionEdit(present));
     ShowFieldsOfDriver();
     opened = Edited();
-    if (isForeign && !opened.user.empty()) controls->password->setFocus();  // only that is missing
-    connect(controls->driver, &QComboBox::currentIndexChanged, this, &ConnectionDialog::ShowFieldsOfDriver);
-    connect(controls->choose, &QPushButton::clicked, this, [this] {
-        QString chosen = QFileDialog::getOpenFileName(this, "Database File", controls->file->text());
+    if (isForeign && !opened.user.empty()) controls.password->setFocus();  // only that is missing
+    connect(controls.driver, &QComboBox::currentIndexChanged, this, &ConnectionDialog::ShowFieldsOfDriver);
+    connect(controls.choose, &QPushButton::clicked, this, [this] {
+        QString chosen = QFileDialog::getOpenFileName(this, "Database File", controls.file->text());
         if (!chosen.isEmpty()) TakeFile(chosen);
     });
-    connect(controls->test, &QPushButton::clicked, this, &ConnectionDialog::Test);
-    connect(controls->ends, &QDialogButtonBox::accepted, this, &ConnectionDialog::accept);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &ConnectionDialog::reject);
+    connect(controls.test, &QPushButton::clicked, this, &ConnectionDialog::Test);
 }
 
-ConnectionDialog::~ConnectionDialog() = default;
-
 void ConnectionDialog::Show(const ConnectionEdit& edit) {
-    controls->name->setText(QString::fromStdString(edit.name));
+    controls.name->setText(QString::fromStdString(edit.name));
     ShowDriverOf(edit);
-    controls->file->setText(QString::fromStdString(edit.file));
-    controls->server->setText(QString::fromStdString(edit.server));
-    controls->port->setText(QString::fromStdString(edit.port));
-    controls->database->setText(QString::fromStdString(edit.database));
-    controls->user->setText(QString::fromStdString(edit.user));
-    controls->password->setText(QString::fromStdString(edit.password));
-    controls->keepsPassword->setChecked(edit.keepsPassword);
-    controls->attributes->setText(QString::fromStdString(edit.attributes));
-    controls->parameters->setPlainText(QString::fromStdString(edit.parameters));
+    controls.file->setText(QString::fromStdString(edit.file));
+    controls.server->setText(QString::fromStdString(edit.server));
+    controls.port->setText(QString::fromStdString(edit.port));
+    controls.database->setText(QString::fromStdString(edit.database));
+    controls.user->setText(QString::fromStdString(edit.user));
+    controls.password->setText(QString::fromStdString(edit.password));
+    controls.keepsPassword->setChecked(edit.keepsPassword);
+    controls.attributes->setText(QString::fromStdString(edit.attributes));
+    controls.parameters->setPlainText(QString::fromStdString(edit.parameters));
 }
 
 QString ConnectionDialog::Name() const {
-    return controls->name->text().trimmed();
+    return controls.name->text().trimmed();
 }
 
 void ConnectionDialog::Offer(const std::string& driver, const std::string& dataSource) {
     offered.emplace_back(driver, dataSource);
-    controls->driver->addItem(
+    controls.driver->addItem(
         QString::fromStdString(dataSource.empty() ? driver : dataSource + " (data source)"));
 }
 
@@ -71,31 +65,25 @@ void ConnectionDialog::Offer(const std::string& driver, const std::string& dataS
 void ConnectionDialog::ShowDriverOf(const ConnectionEdit& edit) {
     auto present = std::pair(edit.driver, edit.dataSource);
     if (std::ranges::find(offered, present) == offered.end()) Offer(edit.driver, edit.dataSource);
-    controls->driver->setCurrentIndex(int(std::ranges::find(offered, present) - offered.begin()));
+    controls.driver->setCurrentIndex(int(std::ranges::find(offered, present) - offered.begin()));
 }
 
 // Empty: a data source is chosen, or no driver is installed.
 std::string ConnectionDialog::Driver() const {
-    int choice = controls->driver->currentIndex();
+    int choice = controls.driver->currentIndex();
     return choice < 0 ? "" : offered[std::size_t(choice)].first;
 }
 
 void ConnectionDialog::ShowFieldsOfDriver() {
     DataPlace place = productNamed(Driver()).place;
-    for (QWidget* field : std::initializer_list<QWidget*>{controls->fileLabel, controls->file})
+    for (QWidget* field : std::initializer_list<QWidget*>{controls.fileLabel, controls.file})
         field->setEnabled(place != DataPlace::server);
-    // For a server, the button that chooses a file comes last in the tab order. It stays enabled, as it also
-    // finds the driver for a file.
-    const bool isLast = place == DataPlace::server;
-    setTabOrder(
-        isLast ? static_cast<QWidget*>(controls->ends->button(QDialogButtonBox::Cancel)) : controls->file,
-        controls->choose);
     for (QWidget* field : std::initializer_list<QWidget*>{
-             controls->serverLabel, controls->server, controls->portLabel, controls->port,
-             controls->databaseLabel, controls->database, controls->userLabel, controls->user,
-             controls->passwordLabel, controls->password, controls->keepsPassword})
+             controls.serverLabel, controls.server, controls.portLabel, controls.port, controls.databaseLabel,
+             controls.database, controls.userLabel, controls.user, controls.passwordLabel, controls.password,
+             controls.keepsPassword})
         field->setEnabled(place != DataPlace::file);
-    controls->problem->hide();  // it concerned another driver
+    controls.problem->hide();  // it concerned another driver
 }
 
 // Also chooses a driver that reads the file, if there is one.
@@ -103,9 +91,9 @@ void ConnectionDialog::TakeFile(const QString& path) {
     auto suits = [file = path.toStdString()](const std::string& driver) { return suitsFile(driver, file); };
     auto fitting = std::ranges::find_if(drivers, suits);
     if (!suits(Driver()) && fitting != drivers.end())
-        controls->driver->setCurrentIndex(int(fitting - drivers.begin()));
-    controls->file->setText(path);
-    if (!controls->file->isEnabled()) ShowProblem("No driver on this machine reads such a file.");
+        controls.driver->setCurrentIndex(int(fitting - drivers.begin()));
+    controls.file->setText(path);
+    if (!controls.file->isEnabled()) ShowProblem("No driver on this machine reads such a file.");
 }
 
 // Leaves out fields that the driver doesn't use.
@@ -115,23 +103,23 @@ ConnectionEdit ConnectionDialog::Edited() const {
     };
     ConnectionEdit edit;
     edit.name = Name().toStdString();
-    if (int choice = controls->driver->currentIndex(); choice >= 0)
+    if (int choice = controls.driver->currentIndex(); choice >= 0)
         std::tie(edit.driver, edit.dataSource) = offered[std::size_t(choice)];
-    edit.file = textOf(controls->file);
-    edit.server = textOf(controls->server);
-    edit.port = textOf(controls->port);
-    edit.database = textOf(controls->database);
-    edit.user = textOf(controls->user);
-    edit.password = textOf(controls->password);
-    edit.keepsPassword = controls->keepsPassword->isChecked();
-    edit.attributes = controls->attributes->text().toStdString();
-    edit.parameters = controls->parameters->toPlainText().toStdString();
+    edit.file = textOf(controls.file);
+    edit.server = textOf(controls.server);
+    edit.port = textOf(controls.port);
+    edit.database = textOf(controls.database);
+    edit.user = textOf(controls.user);
+    edit.password = textOf(controls.password);
+    edit.keepsPassword = controls.keepsPassword->isChecked();
+    edit.attributes = controls.attributes->text().toStdString();
+    edit.parameters = controls.parameters->toPlainText().toStdString();
     return edit;
 }
 
 void ConnectionDialog::ShowProblem(const std::string& text) {
-    controls->problem->setText(QString::fromStdString(text));
-    controls->problem->show();
+    controls.problem->setText(QString::fromStdString(text));
+    controls.problem->show();
     // The message takes its room from the parameters. The window grows only if that isn't enough.
     resize(size().expandedTo({0, layout()->totalMinimumHeightForWidth(width())}));
 }

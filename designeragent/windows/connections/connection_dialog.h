@@ -1,14 +1,9 @@
 #pragma once
 
-#include <memory>
-
+#include "designeragent/windows/connections/ui_connection_dialog.h"
 #include "designeragent/windows/designer_dialog.h"
 #include "reporting/connections/connection_edit.h"
 #include "reporting/connections/connection_list.h"
-
-namespace Ui {
-class ConnectionDialog;
-}
 
 namespace reporting {
 
@@ -20,7 +15,6 @@ public:
     // Edits a connection of the user, or makes a new one, with the values of a universe's connection if that
     // is given.
     ConnectionDialog(QWidget* parent, ConnectionList& ofConnections, const NamedConnection& present = {});
-    ~ConnectionDialog() override;
 
     QString Name() const;                // trimmed
     void TakeFile(const QString& path);  // of a database, with a driver that reads it
@@ -38,7 +32,7 @@ private:
     void Test();
     void ShowProblem(const std::string& text);
 
-    std::unique_ptr<Ui::ConnectionDialog> controls;
+    Ui::ConnectionDialog controls;
     ConnectionList& connections;
     const std::string formerName;  // empty: no connection of the user is replaced
     bool isForeign;                // it came with a universe, and the user hasn't confirmed it yet

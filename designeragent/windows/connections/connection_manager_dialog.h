@@ -1,13 +1,7 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/windows/connections/connection_manager.h"
 #include "designeragent/windows/designer_dialog.h"
-
-namespace Ui {
-class ConnectionManagerDialog;
-}
 
 namespace reporting {
 
@@ -16,20 +10,8 @@ class ConnectionManagerDialog : public DesignerDialog {
     Q_OBJECT
 
 public:
-    ConnectionManagerDialog(QWidget* parent, ConnectionManager& ofConnections,
+    ConnectionManagerDialog(QWidget* parent, ConnectionManager& manager,
                             const NamedConnection* selected = nullptr);
-    ~ConnectionManagerDialog() override;
-
-private:
-    const NamedConnection* Selected() const;
-    void ShowConnections(const NamedConnection* selected);
-    void ShowButtons();
-    void Edit();
-    void Remove();
-    void Test();
-
-    std::unique_ptr<Ui::ConnectionManagerDialog> controls;
-    ConnectionManager& manager;
 };
 
 }  // namespace reporting

@@ -1,14 +1,10 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/find/ui_find_dialog.h"
 
 class DesignerFrame;
 class QPushButton;
-namespace Ui {
-class FindDialog;
-}
 
 // Takes the text and the options of a search, and stays open during it. Its button runs the command Find
 // Next, so that the active pane searches.
@@ -17,7 +13,6 @@ class FindDialog : public DesignerDialog {
 
 public:
     explicit FindDialog(DesignerFrame& programFrame);
-    ~FindDialog() override;
 
     void done(int result) override;
 
@@ -25,7 +20,7 @@ private:
     void FindNext();
     void KeepText();
 
-    std::unique_ptr<Ui::FindDialog> controls;
+    Ui::FindDialog controls;
     QPushButton* findNext;
     DesignerFrame& frame;
 };

@@ -46,8 +46,6 @@ FormatDialog::FormatDialog(QWidget* parent, const QString& title, FormatSelectio
     layout->addWidget(pages);
     layout->addWidget(preview);
     layout->addWidget(ends);
-    connect(ends, &QDialogButtonBox::accepted, this, &FormatDialog::accept);
-    connect(ends, &QDialogButtonBox::rejected, this, &FormatDialog::reject);
     findChild<QLineEdit*>("numberFormat")->setFocus();
     ShowPreview();
 }

@@ -1,21 +1,15 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/windows/items/item_property_sheet.h"
-
-namespace Ui {
-class ClassPropertySheet;
-}
+#include "designeragent/windows/items/ui_class_property_sheet.h"
 
 class ClassPropertySheet : public ItemPropertySheet {
     Q_OBJECT
 
 public:
     explicit ClassPropertySheet(EditedUniverse& ofUniverse);
-    ~ClassPropertySheet() override;
 
 private:
     ClassEdit edit;
-    std::unique_ptr<Ui::ClassPropertySheet> controls;
+    Ui::ClassPropertySheet controls;
 };

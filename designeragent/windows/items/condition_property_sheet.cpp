@@ -1,26 +1,19 @@
 #include "designeragent/windows/items/condition_property_sheet.h"
 
-#include "designeragent/windows/items/ui_condition_property_sheet.h"
-
 ConditionPropertySheet::ConditionPropertySheet(EditedUniverse& ofUniverse)
-    : ItemPropertySheet(ofUniverse, "Dsgn Condition", edit),
-      edit(ofUniverse.Document()),
-      controls(std::make_unique<Ui::ConditionPropertySheet>()) {
-    controls->setupUi(this);
-    UseButtons(*controls->buttons);
-    BindNamePage(*controls->name, *controls->description);
-    Bind(*controls->where, edit.values.where);
-    connect(controls->editWhere, &QPushButton::clicked, this,
+    : ItemPropertySheet(ofUniverse, "Dsgn Condition", edit), edit(ofUniverse.Document()) {
+    controls.setupUi(this);
+    UseButtons(*controls.buttons);
+    BindNamePage(*controls.name, *controls.description);
+    Bind(*controls.where, edit.values.where);
+    connect(controls.editWhere, &QPushButton::clicked, this,
             [this] { EditSql(edit.values.where, "WHERE of " + Subject()); });
-    connect(controls->tables, &QPushButton::clicked, this,
+    connect(controls.tables, &QPushButton::clicked, this,
             [this] { ChooseTables(edit.values.where, edit.values.tables); });
-    connect(controls->check, &QPushButton::clicked, this, [this] { CheckSql(); });
+    connect(controls.check, &QPushButton::clicked, this, [this] { CheckSql(); });
 }
 
-ConditionPropertySheet::~ConditionPropertySheet() = default;
-
 void ConditionPropertySheet::ShowValues() {
-    for (QPushButton* button : {controls->editWhere, controls->tables})
-        button->setEnabled(!edit.IsReadOnly());
-    controls->check->setEnabled(!edit.values.where.empty());
+    for (QPushButton* button : {controls.editWhere, controls.tables}) button->setEnabled(!edit.IsReadOnly());
+    controls.check->setEnabled(!edit.values.where.empty());
 }

@@ -1,24 +1,18 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/items/item_edit.h"
 #include "designeragent/windows/items/item_property_sheet.h"
-
-namespace Ui {
-class ConditionPropertySheet;
-}
+#include "designeragent/windows/items/ui_condition_property_sheet.h"
 
 class ConditionPropertySheet : public ItemPropertySheet {
     Q_OBJECT
 
 public:
     explicit ConditionPropertySheet(EditedUniverse& ofUniverse);
-    ~ConditionPropertySheet() override;
 
 private:
     void ShowValues() override;
 
     ConditionEdit edit;
-    std::unique_ptr<Ui::ConditionPropertySheet> controls;
+    Ui::ConditionPropertySheet controls;
 };

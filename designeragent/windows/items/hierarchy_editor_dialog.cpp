@@ -8,7 +8,6 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/item_views.h"
-#include "designeragent/windows/items/ui_hierarchy_editor_dialog.h"
 #include "designeragent/windows/name_delegate.h"
 #include "designeragent/windows/universe_windows.h"
 
@@ -51,17 +50,16 @@ HierarchyEditorDialog::HierarchyEditorDialog(UniverseWindows& ofUniverse)
       edit(ofUniverse.Document().Universe()),
       items(ofUniverse.Document().Universe()),
       model(items, ofUniverse.Document().Universe()),
-      listed(std::make_unique<ListedItems>(model, edit)),
-      controls(std::make_unique<Ui::HierarchyEditorDialog>()) {
-    controls->setupUi(this);
-    controls->items->setModel(listed.get());
-    controls->items->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    controls->items->setDragDropMode(QAbstractItemView::DragDrop);
-    controls->items->setExpandsOnDoubleClick(false);
-    controls->items->viewport()->installEventFilter(this);
-    controls->items->setCurrentIndex(listed->index(0, 0));
+      listed(std::make_unique<ListedItems>(model, edit)) {
+    controls.setupUi(this);
+    controls.items->setModel(listed.get());
+    controls.items->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    controls.items->setDragDropMode(QAbstractItemView::DragDrop);
+    controls.items->setExpandsOnDoubleClick(false);
+    controls.items->viewport()->installEventFilter(this);
+    controls.items->setCurrentIndex(listed->index(0, 0));
     bool showsAll = universe.Frame().Settings().showsObjectsInHierarchies;
-    controls->showsUsed->setChecked(showsAll);
+    controls.showsUsed->setChecked(showsAll);
     listed->ShowAll(showsAll);
     ConnectButtons();
     Show(edit.All().empty() ? HierarchyEdit::Items() : HierarchyEdit::Items{{edit.All().front().key}});
@@ -70,25 +68,25 @@ HierarchyEditorDialog::HierarchyEditorDialog(UniverseWindows& ofUniverse)
 HierarchyEditorDialog::~HierarchyEditorDialog() = default;
 
 void HierarchyEditorDialog::ConnectButtons() {
-    HierarchyTree* tree = controls->hierarchies;
+    HierarchyTree* tree = controls.hierarchies;
     auto click = [this](QPushButton* button, auto action) {
         connect(button, &QPushButton::clicked, this, action);
     };
-    click(controls->add, [this, tree] { AddBehind(tree->Current()); });
-    click(controls->remove, [this] { RemoveSelected(); });
-    click(controls->moveUp, [this, tree] { MoveSelected(edit.PlaceAbove(tree->Selected())); });
-    click(controls->moveDown, [this, tree] { MoveSelected(edit.PlaceBelow(tree->Selected())); });
-    click(controls->newHierarchy, [this, tree] {
+    click(controls.add, [this, tree] { AddBehind(tree->Current()); });
+    click(controls.remove, [this] { RemoveSelected(); });
+    click(controls.moveUp, [this, tree] { MoveSelected(edit.PlaceAbove(tree->Selected())); });
+    click(controls.moveDown, [this, tree] { MoveSelected(edit.PlaceBelow(tree->Selected())); });
+    click(controls.newHierarchy, [this, tree] {
         const HierarchyEdit::Item added = edit.AddEmpty();
         Show({added});
         tree->EditName(added);
     });
-    onItemOpened(*controls->items, [this, tree] { AddBehind(tree->Current()); });
-    connect(controls->items->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+    onItemOpened(*controls.items, [this, tree] { AddBehind(tree->Current()); });
+    connect(controls.items->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &HierarchyEditorDialog::ShowButtons);
-    connect(controls->showsUsed, &QCheckBox::toggled, this, [this](bool isOn) { listed->ShowAll(isOn); });
-    connect(controls->usesHierarchies, &QRadioButton::clicked, this, [this] { edit.areUsed = true; });
-    connect(controls->usesClasses, &QRadioButton::clicked, this, [this] { edit.areUsed = false; });
+    connect(controls.showsUsed, &QCheckBox::toggled, this, [this](bool isOn) { listed->ShowAll(isOn); });
+    connect(controls.usesHierarchies, &QRadioButton::clicked, this, [this] { edit.areUsed = true; });
+    connect(controls.usesClasses, &QRadioButton::clicked, this, [this] { edit.areUsed = false; });
 
     connect(tree, &HierarchyTree::itemSelectionChanged, this, &HierarchyEditorDialog::ShowButtons);
     connect(tree, &HierarchyTree::nameEdited, this, &HierarchyEditorDialog::Rename);
@@ -101,35 +99,33 @@ void HierarchyEditorDialog::ConnectButtons() {
     auto* remove = new QShortcut(QKeySequence::Delete, tree);
     remove->setContext(Qt::WidgetShortcut);
     connect(remove, &QShortcut::activated, this, &HierarchyEditorDialog::RemoveSelected);
-    connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 }
 
 // ---- What it shows
 
 void HierarchyEditorDialog::Show(const HierarchyEdit::Items& selected) {
-    controls->hierarchies->Show(edit, universe.Document().Universe());
-    controls->hierarchies->Select(selected);
+    controls.hierarchies->Show(edit, universe.Document().Universe());
+    controls.hierarchies->Select(selected);
     listed->Refresh();
-    (edit.areUsed ? controls->usesHierarchies : controls->usesClasses)->setChecked(true);
+    (edit.areUsed ? controls.usesHierarchies : controls.usesClasses)->setChecked(true);
     ShowButtons();
 }
 
 void HierarchyEditorDialog::ShowButtons() {
     std::vector<ElementReference> added = SelectedItems();
-    HierarchyEdit::Items selected = controls->hierarchies->Selected();
+    HierarchyEdit::Items selected = controls.hierarchies->Selected();
     bool hasClass =
         std::ranges::any_of(added, [](ElementReference item) { return item.kind == ElementKind::classKind; });
-    controls->add->setEnabled(edit.All().empty() ? hasClass : !added.empty());
-    controls->remove->setEnabled(!selected.empty());
-    controls->moveUp->setEnabled(edit.PlaceAbove(selected).has_value());
-    controls->moveDown->setEnabled(edit.PlaceBelow(selected).has_value());
-    controls->usesHierarchies->setEnabled(!edit.All().empty());
+    controls.add->setEnabled(edit.All().empty() ? hasClass : !added.empty());
+    controls.remove->setEnabled(!selected.empty());
+    controls.moveUp->setEnabled(edit.PlaceAbove(selected).has_value());
+    controls.moveDown->setEnabled(edit.PlaceBelow(selected).has_value());
+    controls.usesHierarchies->setEnabled(!edit.All().empty());
 }
 
 std::vector<ElementReference> HierarchyEditorDialog::SelectedItems() const {
     std::vector<ElementReference> selected;
-    for (const QModelIndex& index : controls->items->selectionModel()->selectedIndexes())
+    for (const QModelIndex& index : controls.items->selectionModel()->selectedIndexes())
         selected.push_back(listed->ItemAt(index));
     return selected;
 }
@@ -144,11 +140,11 @@ void HierarchyEditorDialog::AddBehind(HierarchyEdit::Item item) {
 }
 
 void HierarchyEditorDialog::MoveSelected(std::optional<HierarchyEdit::Item> behind) {
-    if (behind) Show(edit.Move(controls->hierarchies->Selected(), *behind));
+    if (behind) Show(edit.Move(controls.hierarchies->Selected(), *behind));
 }
 
 void HierarchyEditorDialog::RemoveSelected() {
-    HierarchyEdit::Items selected = controls->hierarchies->Selected();
+    HierarchyEdit::Items selected = controls.hierarchies->Selected();
     if (selected.empty()) return;
     QStringList names;
     for (const HierarchyEdit::Hierarchy& hierarchy : edit.All())
@@ -172,7 +168,7 @@ void HierarchyEditorDialog::Rename(int hierarchy, const QString& name) {
         this,
         [this, hierarchy, isTaken, name] {
             Show({{hierarchy}});
-            QTreeWidget& tree = *controls->hierarchies;
+            QTreeWidget& tree = *controls.hierarchies;
             if (!isTaken) editNameAgain(tree, tree.currentIndex(), name);
         },
         Qt::QueuedConnection);
@@ -183,7 +179,7 @@ bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
         event->type() != QEvent::Drop)
         return DesignerDialog::eventFilter(watched, event);
     auto* drop = static_cast<QDropEvent*>(event);
-    bool isRemoval = drop->source() == controls->hierarchies;
+    bool isRemoval = drop->source() == controls.hierarchies;
     drop->setDropAction(Qt::CopyAction);
     drop->setAccepted(isRemoval);
     if (isRemoval && event->type() == QEvent::Drop) RemoveSelected();
@@ -191,19 +187,14 @@ bool HierarchyEditorDialog::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void HierarchyEditorDialog::accept() {
-    bool isStored = universe.Frame().Attempt([this] {
-        universe.Document().Run("Edit Hierarchies", [this](Universe& changed) {
-            edit.Store(changed);
-            return true;
-        });
-    });
+    bool isStored = universe.Run("Edit Hierarchies", [this](Universe& changed) { edit.Store(changed); });
     if (isStored) DesignerDialog::accept();
 }
 
 // The state of the box is stored on Cancel, too.
 void HierarchyEditorDialog::done(int result) {
     DesignerSettings& settings = universe.Frame().Settings();
-    settings.showsObjectsInHierarchies = controls->showsUsed->isChecked();
+    settings.showsObjectsInHierarchies = controls.showsUsed->isChecked();
     settings.Save();
     DesignerDialog::done(result);
 }

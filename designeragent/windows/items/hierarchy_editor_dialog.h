@@ -5,11 +5,9 @@
 #include "designeragent/items/hierarchy_edit.h"
 #include "designeragent/windows/classes/item_tree_model.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/items/ui_hierarchy_editor_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class HierarchyEditorDialog;
-}
 
 // Lets a user group the objects of a universe into hierarchies.
 class HierarchyEditorDialog : public DesignerDialog {
@@ -43,5 +41,5 @@ private:
     TreeItems items;
     ItemTreeModel model;
     std::unique_ptr<ListedItems> listed;
-    std::unique_ptr<Ui::HierarchyEditorDialog> controls;
+    Ui::HierarchyEditorDialog controls;
 };

@@ -3,13 +3,14 @@
 #include <QBoxLayout>
 #include <QTabWidget>
 #include <algorithm>
+#include <utility>
 
 #include "designeragent/classes/tree_items.h"
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
 #include "designeragent/windows/items/item_tables_dialog.h"
-#include "designeragent/windows/items/object_sql_editor.h"
+#include "designeragent/windows/sql/sql_editor.h"
 #include "reporting/universe/names.h"
 
 ItemPropertySheet::ItemPropertySheet(EditedUniverse& ofUniverse, const QString& placeName, ItemEdit& itemEdit)
@@ -121,8 +122,12 @@ void ItemPropertySheet::Typed() {
 }
 
 void ItemPropertySheet::EditSql(std::string& text, const QString& title) {
-    ObjectSqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title,
-                           [this] { CheckSql(); });
+    auto check = [&](const std::string& typed) {
+        const std::string present = std::exchange(text, typed);
+        CheckSql();
+        text = present;
+    };
+    SqlEditor editor(this, universe.Document().Universe(), edit.Item(), text, title, check);
     if (!editor.exec()) return;
     text = editor.Text();
     Changed();
@@ -144,14 +149,7 @@ static std::string typedName(ItemEdit& edit, const QString& stored) {
 }
 
 void ItemPropertySheet::CheckSql(const ItemEdit::Check& check) {
-    universe.Frame().Attempt([&] {
-        const std::string name = typedName(edit, Subject());
-        std::optional<std::string> fault = faultFound(universe, name, check);
-        if (!fault) return;
-        if (!fault->empty()) throw reporting::UniverseError(*fault);
-        universe.Frame().Ask().ShowResult("The database understands the SQL of " +
-                                          QString::fromStdString(name) + ".");
-    });
+    showCheck(universe, typedName(edit, Subject()), check);
 }
 
 void ItemPropertySheet::Apply() {

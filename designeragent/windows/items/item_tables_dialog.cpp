@@ -1,34 +1,25 @@
 #include "designeragent/windows/items/item_tables_dialog.h"
 
-#include "designeragent/windows/items/ui_item_tables_dialog.h"
-
 using namespace reporting;
 
 ItemTablesDialog::ItemTablesDialog(QWidget* parent, const Universe& ofUniverse, ItemTables itemTables,
                                    const QString& item)
-    : DesignerDialog(parent, "Dsgn Item Tables"),
-      universe(ofUniverse),
-      tables(std::move(itemTables)),
-      controls(std::make_unique<Ui::ItemTablesDialog>()) {
-    controls->setupUi(this);
+    : DesignerDialog(parent, "Dsgn Item Tables"), universe(ofUniverse), tables(std::move(itemTables)) {
+    controls.setupUi(this);
     setWindowTitle("Tables of " + item);
     Fill();
-    connect(controls->tables, &QListWidget::itemChanged, this, [this](const QListWidgetItem* changed) {
+    connect(controls.tables, &QListWidget::itemChanged, this, [this](const QListWidgetItem* changed) {
         tables.Choose(changed->data(Qt::UserRole).toUInt(), changed->checkState() == Qt::Checked);
     });
-    connect(controls->listsOnlyUsed, &QCheckBox::toggled, this, [this](bool isOn) {
+    connect(controls.listsOnlyUsed, &QCheckBox::toggled, this, [this](bool isOn) {
         tables.listsOnlyUsed = isOn;
         Fill();
     });
-    connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 }
 
-ItemTablesDialog::~ItemTablesDialog() = default;
-
 void ItemTablesDialog::Fill() {
-    QSignalBlocker blocker(controls->tables);
-    controls->tables->clear();
+    QSignalBlocker blocker(controls.tables);
+    controls.tables->clear();
     for (ElementId id : tables.Listed()) {
         auto* item = new QListWidgetItem(QString::fromStdString((*universe.Tables().Find(id))->name));
         item->setData(Qt::UserRole, id);
@@ -37,7 +28,7 @@ void ItemTablesDialog::Fill() {
             item->setFlags(item->flags() & ~Qt::ItemIsEnabled);
             item->setToolTip("The SQL names it.");
         }
-        controls->tables->addItem(item);
+        controls.tables->addItem(item);
     }
-    controls->tables->setCurrentRow(0);
+    controls.tables->setCurrentRow(0);
 }

@@ -1,13 +1,8 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/items/item_tables.h"
 #include "designeragent/windows/designer_dialog.h"
-
-namespace Ui {
-class ItemTablesDialog;
-}
+#include "designeragent/windows/items/ui_item_tables_dialog.h"
 
 // Lets a user choose the tables of an object or a condition.
 class ItemTablesDialog : public DesignerDialog {
@@ -16,7 +11,6 @@ class ItemTablesDialog : public DesignerDialog {
 public:
     ItemTablesDialog(QWidget* parent, const reporting::Universe& ofUniverse, ItemTables itemTables,
                      const QString& item);
-    ~ItemTablesDialog() override;
 
     std::vector<reporting::ElementId> Chosen() const { return tables.Chosen(); }
 
@@ -25,5 +19,5 @@ private:
 
     const reporting::Universe& universe;
     ItemTables tables;
-    std::unique_ptr<Ui::ItemTablesDialog> controls;
+    Ui::ItemTablesDialog controls;
 };

@@ -1,13 +1,8 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/items/ui_list_of_values_dialog.h"
 #include "designeragent/windows/tables/values_model.h"
-
-namespace Ui {
-class ListOfValuesDialog;
-}
 
 // Shows the values that users of an object can choose from.
 class ListOfValuesDialog : public DesignerDialog {
@@ -15,9 +10,8 @@ class ListOfValuesDialog : public DesignerDialog {
 
 public:
     ListOfValuesDialog(QWidget* parent, DatabaseValues values, const QString& object);
-    ~ListOfValuesDialog() override;
 
 private:
-    std::unique_ptr<Ui::ListOfValuesDialog> controls;
+    Ui::ListOfValuesDialog controls;
     ValuesModel model;
 };

@@ -2,17 +2,16 @@
 
 #include <algorithm>
 
-#include "designeragent/windows/items/ui_object_names_dialog.h"
 #include "reporting/universe/names.h"
 
 ObjectNamesDialog::ObjectNamesDialog(QWidget* parent, const std::array<bool, 3>& knowsPeriods,
                                      const ObjectEdit::PeriodNames& names, const QString& object)
-    : DesignerDialog(parent, "Dsgn Periods"), controls(std::make_unique<Ui::ObjectNamesDialog>()) {
-    controls->setupUi(this);
+    : DesignerDialog(parent, "Dsgn Periods") {
+    controls.setupUi(this);
     setWindowTitle("Periods of " + object);
-    rows = {{{controls->isOn0, controls->name0},
-             {controls->isOn1, controls->name1},
-             {controls->isOn2, controls->name2}}};
+    rows = {{{controls.isOn0, controls.name0},
+             {controls.isOn1, controls.name1},
+             {controls.isOn2, controls.name2}}};
     for (std::size_t i = 0; i < rows.size(); i++) {
         auto [isOn, name] = rows[i];
         name->setMaxLength(int(reporting::longestName));
@@ -22,12 +21,8 @@ ObjectNamesDialog::ObjectNamesDialog(QWidget* parent, const std::array<bool, 3>&
         isOn->setChecked(names[i].isOn);
         isOn->setEnabled(names[i].isOn || knowsPeriods[i]);
     }
-    controls->unknown->setVisible(std::ranges::count(knowsPeriods, false) > 0);
-    connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    controls.unknown->setVisible(std::ranges::count(knowsPeriods, false) > 0);
 }
-
-ObjectNamesDialog::~ObjectNamesDialog() = default;
 
 ObjectEdit::PeriodNames ObjectNamesDialog::Names() const {
     ObjectEdit::PeriodNames names;

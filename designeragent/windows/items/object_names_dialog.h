@@ -1,16 +1,13 @@
 #pragma once
 
 #include <array>
-#include <memory>
 
 #include "designeragent/items/object_edit.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/items/ui_object_names_dialog.h"
 
 class QCheckBox;
 class QLineEdit;
-namespace Ui {
-class ObjectNamesDialog;
-}
 
 // Chooses which periods of a date become objects, and names them.
 class ObjectNamesDialog : public DesignerDialog {
@@ -19,7 +16,6 @@ class ObjectNamesDialog : public DesignerDialog {
 public:
     ObjectNamesDialog(QWidget* parent, const std::array<bool, 3>& knowsPeriods,
                       const ObjectEdit::PeriodNames& names, const QString& object);
-    ~ObjectNamesDialog() override;
 
     ObjectEdit::PeriodNames Names() const;
 
@@ -29,6 +25,6 @@ private:
         QLineEdit* name;
     };
 
-    std::unique_ptr<Ui::ObjectNamesDialog> controls;
+    Ui::ObjectNamesDialog controls;
     std::array<Row, 3> rows;
 };

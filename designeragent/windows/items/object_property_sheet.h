@@ -1,22 +1,16 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/items/object_edit.h"
 #include "designeragent/windows/items/item_property_sheet.h"
+#include "designeragent/windows/items/ui_object_property_sheet.h"
 
 class QCheckBox;
-
-namespace Ui {
-class ObjectPropertySheet;
-}
 
 class ObjectPropertySheet : public ItemPropertySheet {
     Q_OBJECT
 
 public:
     explicit ObjectPropertySheet(EditedUniverse& ofUniverse);
-    ~ObjectPropertySheet() override;
 
 private:
     void BindDefinition();
@@ -36,7 +30,7 @@ private:
     void ShowList();
 
     ObjectEdit edit;
-    std::unique_ptr<Ui::ObjectPropertySheet> controls;
+    Ui::ObjectPropertySheet controls;
     std::vector<std::pair<QCheckBox*, bool*>> boxes;
     std::vector<reporting::ElementId> owners;  // as they are listed
 };

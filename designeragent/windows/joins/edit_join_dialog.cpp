@@ -8,8 +8,7 @@
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/joins/join_sql_editor.h"
-#include "designeragent/windows/joins/ui_edit_join_dialog.h"
+#include "designeragent/windows/sql/sql_editor.h"
 #include "designeragent/windows/text_field.h"
 #include "reporting/databases/cardinality_detector.h"
 #include "reporting/databases/sql_check.h"
@@ -22,17 +21,6 @@ constexpr const char* theJoin = "the join";
 
 constexpr std::size_t bothSides[] = {JoinEdit::left, JoinEdit::right};
 
-// Makes the list of a combo box as wide as its longest name, which may not fit into the box.
-void widenList(QComboBox& box) {
-    int widest = 0;
-    for (int i = 0; i < box.count(); i++)
-        widest = std::max(widest, box.fontMetrics().horizontalAdvance(box.itemText(i)));
-    constexpr int margins = 12, namesWithoutScrollBar = 7;
-    int scrollBar =
-        box.count() > namesWithoutScrollBar ? box.view()->verticalScrollBar()->sizeHint().width() : 0;
-    box.view()->setMinimumWidth(widest + margins + scrollBar);
-}
-
 }  // namespace
 
 struct EditJoinDialog::SideControls {
@@ -44,7 +32,7 @@ struct EditJoinDialog::SideControls {
 };
 
 EditJoinDialog::SideControls EditJoinDialog::ControlsOf(std::size_t side) const {
-    const Ui::EditJoinDialog& all = *controls;
+    const Ui::EditJoinDialog& all = controls;
     if (side == JoinEdit::left)
         return {all.leftTable, all.leftColumns, all.leftIsOptional,
                 all.leftIsOne, all.leftIsMany,  all.leftRows};
@@ -53,47 +41,26 @@ EditJoinDialog::SideControls EditJoinDialog::ControlsOf(std::size_t side) const 
 }
 
 EditJoinDialog::EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& openedJoin)
-    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Edit Join"),
-      controls(std::make_unique<Ui::EditJoinDialog>()),
-      universe(ofUniverse),
-      edit(openedJoin) {
-    controls->setupUi(this);
-    KeepRoomForCardinality();
+    : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Edit Join"), universe(ofUniverse), edit(openedJoin) {
+    controls.setupUi(this);
     setWindowTitle(edit.IsNew() ? "New Join" : "Join");
     FillTables();
-    controls->text->setPlainText(QString::fromStdString(edit.Text()));  // where undo ends
-    controls->isDotted->setChecked(edit.isDotted);
+    controls.text->setPlainText(QString::fromStdString(edit.Text()));  // where undo ends
+    controls.isDotted->setChecked(edit.isDotted);
     for (std::size_t side : bothSides) ConnectSide(side);
     ConnectOthers();
     Load();
     // The focus is on OK, so that a key or the wheel doesn't change an existing join by accident.
-    if (!edit.IsNew()) controls->ends->button(QDialogButtonBox::Ok)->setFocus();
+    if (!edit.IsNew()) controls.ends->button(QDialogButtonBox::Ok)->setFocus();
     if (!edit.IsReadOnly() && !universe.Document().isReadOnly) return;
     for (QWidget* control : findChildren<QWidget*>()) {
-        if (control->parentWidget() == this && control != controls->ends) control->setEnabled(false);
+        if (control->parentWidget() == this && control != controls.ends) control->setEnabled(false);
     }
     for (QWidget* readable :
-         std::initializer_list<QWidget*>{controls->textLabel, controls->text, controls->check})
+         std::initializer_list<QWidget*>{controls.textLabel, controls.text, controls.check})
         readable->setEnabled(true);
-    controls->text->setReadOnly(true);
-    controls->ends->setStandardButtons(QDialogButtonBox::Close);
-}
-
-EditJoinDialog::~EditJoinDialog() = default;
-
-// Reserves room for the texts about the cardinality, so that the controls below don't move.
-void EditJoinDialog::KeepRoomForCardinality() {
-    QSizePolicy keepsRoom = controls->sentence->sizePolicy();
-    keepsRoom.setRetainSizeWhenHidden(true);
-    controls->sentence->setSizePolicy(keepsRoom);
-    controls->sentence->ensurePolished();
-    controls->sentence->setText("1\n2");
-    controls->sentence->setMinimumHeight(controls->sentence->sizeHint().height());
-    for (std::size_t side : bothSides) {
-        QLabel& rows = *ControlsOf(side).rows;
-        rows.setText("0,n");
-        rows.setMinimumWidth(rows.sizeHint().width());
-    }
+    controls.text->setReadOnly(true);
+    controls.ends->setStandardButtons(QDialogButtonBox::Close);
 }
 
 void EditJoinDialog::FillTables() {
@@ -101,8 +68,11 @@ void EditJoinDialog::FillTables() {
     for (const Table* table : universe.Document().Universe().Tables())
         names << QString::fromStdString((*table)->name);
     for (std::size_t side : bothSides) {
-        ControlsOf(side).table->addItems(names);
-        widenList(*ControlsOf(side).table);
+        QComboBox& table = *ControlsOf(side).table;
+        table.addItems(names);
+        // Qt makes the list only as wide as the box, which may cut names.
+        table.view()->setMinimumWidth(table.view()->sizeHintForColumn(0) +
+                                      table.view()->verticalScrollBar()->sizeHint().width());
     }
 }
 
@@ -137,28 +107,24 @@ void EditJoinDialog::ConnectSide(std::size_t side) {
 }
 
 void EditJoinDialog::ConnectOthers() {
-    connect(controls->comparison, &QComboBox::currentIndexChanged, this, [this](int number) {
-        if (isLoading || controls->comparison->count() < 2) return;
+    connect(controls.comparison, &QComboBox::currentIndexChanged, this, [this](int number) {
+        if (isLoading || controls.comparison->count() < 2) return;
         chosenComparison = std::size_t(number);
         edit.ChooseComparison(*chosenComparison);
         Load();
     });
-    connect(controls->text, &QPlainTextEdit::textChanged, this, [this] {
+    connect(controls.text, &QPlainTextEdit::textChanged, this, [this] {
         if (isLoading) return;
-        edit.SetText(controls->text->toPlainText().toStdString());
+        edit.SetText(controls.text->toPlainText().toStdString());
         Load();
     });
-    connect(controls->isDotted, &QCheckBox::clicked, this,
+    connect(controls.isDotted, &QCheckBox::clicked, this,
             [this](bool isDotted) { edit.isDotted = isDotted; });
-    connect(controls->cardinality, &QGroupBox::toggled, this, [this](bool isOn) {
-        edit.hasCardinality = isOn;
-        controls->sentence->setVisible(isOn);
-    });
-    connect(controls->detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
-    connect(controls->check, &QPushButton::clicked, this, [this] { Check(edit); });
-    connect(controls->editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
-    connect(controls->ends, &QDialogButtonBox::accepted, this, &EditJoinDialog::accept);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &EditJoinDialog::reject);
+    connect(controls.cardinality, &QGroupBox::toggled, this,
+            [this](bool isOn) { edit.hasCardinality = isOn; });
+    connect(controls.detect, &QPushButton::clicked, this, &EditJoinDialog::Detect);
+    connect(controls.check, &QPushButton::clicked, this, [this] { Check(edit); });
+    connect(controls.editSql, &QPushButton::clicked, this, &EditJoinDialog::EditSql);
 }
 
 // ---- What the controls show
@@ -173,16 +139,16 @@ void EditJoinDialog::Load() {
         ControlsOf(side).isOptional->setEnabled(edit.MayBeOptional() || edit[side].isOptional);
         LoadColumns(side);
     }
-    controls->comparison->clear();
+    controls.comparison->clear();
     for (const std::string& name : edit.Comparisons())
-        controls->comparison->addItem(QString::fromStdString(name));
-    controls->comparison->setCurrentIndex(controls->comparison->count() > 1 ? int(edit.Comparison()) : 0);
+        controls.comparison->addItem(QString::fromStdString(name));
+    controls.comparison->setCurrentIndex(controls.comparison->count() > 1 ? int(edit.Comparison()) : 0);
 
     QString text = QString::fromStdString(edit.Text());
-    if (controls->text->toPlainText().toStdString() != edit.Text()) replaceText(*controls->text, text);
+    if (controls.text->toPlainText().toStdString() != edit.Text()) replaceText(*controls.text, text);
     bool hasText = !text.trimmed().isEmpty();
-    controls->check->setEnabled(hasText);
-    if (QPushButton* ok = controls->ends->button(QDialogButtonBox::Ok)) ok->setEnabled(hasText);
+    controls.check->setEnabled(hasText);
+    if (QPushButton* ok = controls.ends->button(QDialogButtonBox::Ok)) ok->setEnabled(hasText);
     LoadCardinality();
     isLoading = false;
 }
@@ -212,7 +178,9 @@ void EditJoinDialog::LoadCardinality() {
         if (edit[side].rows == JoinRows::many) shown.isMany->setChecked(true);
         shown.rows->setText(QString::fromStdString(edit.RowsText(side)));
     }
-    controls->sentence->setText(QString::fromStdString(edit.Sentence()));
+    const std::string sentence = edit.Sentence();
+    controls.sentence->setText(sentence.empty() ? "\n"
+                                                : QString::fromStdString(sentence));  // always two lines
 }
 
 // ---- The database
@@ -243,12 +211,7 @@ FormulaText::Check EditJoinDialog::SqlCheck(const JoinEdit& shown) const {
 }
 
 void EditJoinDialog::Check(const JoinEdit& shown) {
-    universe.Frame().Attempt([&] {
-        std::optional<std::string> fault = faultFound(universe, theJoin, SqlCheck(shown));
-        if (!fault) return;
-        if (!fault->empty()) throw UniverseError(*fault);
-        universe.Frame().Ask().ShowResult("The database understands the join.");
-    });
+    universe.Frame().Attempt([&] { showCheck(universe, theJoin, SqlCheck(shown)); });
 }
 
 void EditJoinDialog::EditSql() {
@@ -257,9 +220,10 @@ void EditJoinDialog::EditSql() {
         shown.SetText(typed);
         Check(shown);
     };
-    JoinSqlEditor editor(this, universe.Document().Universe(), edit.Text(), check);
+    SqlEditor editor(this, universe.Document().Universe(), {ElementKind::join, edit.Id()}, edit.Text(),
+                     "SQL of the Join", check);
     if (!editor.exec()) return;
-    edit.SetText(editor.Edited());
+    edit.SetText(editor.Text());
     universe.Frame().Attempt([&] { edit.ReadText(); });
     Load();
 }
@@ -277,10 +241,8 @@ void EditJoinDialog::accept() {
         edit.CheckedValues();
         if (!agreesToReplaceText(universe, edit)) return;
         checkWhereWanted(universe, theJoin, SqlCheck(edit));
-        universe.Document().Run(edit.IsNew() ? "New Join" : "Edit Join", [&](Universe& changed) {
-            edit.Store(changed);
-            return true;
-        });
+        universe.Document().Run(edit.IsNew() ? "New Join" : "Edit Join",
+                                [&](Universe& changed) { edit.Store(changed); });
         isStored = true;
     });
     if (!isStored) return;

@@ -1,16 +1,11 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/document/universe_document.h"
 #include "designeragent/joins/join_edit.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/joins/ui_edit_join_dialog.h"
 
-class QListWidget;
 class UniverseWindows;
-namespace Ui {
-class EditJoinDialog;
-}
 
 // Edits the tables, columns, text and cardinality of a join. OK stores it in the universe.
 class EditJoinDialog : public DesignerDialog {
@@ -18,7 +13,6 @@ class EditJoinDialog : public DesignerDialog {
 
 public:
     EditJoinDialog(UniverseWindows& ofUniverse, const JoinEdit& opened);
-    ~EditJoinDialog() override;
 
     void accept() override;
 
@@ -26,7 +20,6 @@ private:
     void KeepComparisonForNewJoins();
     struct SideControls;
 
-    void KeepRoomForCardinality();
     void FillTables();
     void ConnectSide(std::size_t side);
     void ConnectOthers();
@@ -39,7 +32,7 @@ private:
     void EditSql();
     SideControls ControlsOf(std::size_t side) const;
 
-    std::unique_ptr<Ui::EditJoinDialog> controls;
+    Ui::EditJoinDialog controls;
     UniverseWindows& universe;
     JoinEdit edit;
     std::optional<std::size_t> chosenComparison;  // by the user

@@ -6,30 +6,25 @@
 #include "designeragent/joins/join_detection.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/item_views.h"
-#include "designeragent/windows/joins/ui_join_browser_dialog.h"
 #include "designeragent/windows/structure/structure_pane.h"
-#include "designeragent/windows/structure/table_drop.h"
 
 using namespace reporting;
 
 JoinBrowserDialog::JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<ElementId> searchedTables)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Join Browser"),
-      controls(std::make_unique<Ui::JoinBrowserDialog>()),
       universe(ofUniverse),
       tables(std::move(searchedTables)),
       subscription(universe.Document().Listen([this](DocumentChange change) {
           if (change == DocumentChange::contents) UniverseChanged();
       })) {
-    controls->setupUi(this);
+    controls.setupUi(this);
     auto* insert = new QAction("&Insert", this);
-    controls->joins->addAction(insert);
+    controls.joins->addAction(insert);
     connect(insert, &QAction::triggered, this, &JoinBrowserDialog::Insert);
-    connect(controls->insert, &QPushButton::clicked, this, &JoinBrowserDialog::Insert);
-    connect(controls->joins, &QTreeWidget::itemDoubleClicked, this, &JoinBrowserDialog::Insert);
-    connect(controls->joins, &QTreeWidget::itemSelectionChanged, this, &JoinBrowserDialog::ShowSelected);
-    connect(controls->joins, &DraggableTree::dragStarted, this, &JoinBrowserDialog::DragToStructure);
-    connect(controls->refresh, &QPushButton::clicked, this, &JoinBrowserDialog::Load);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &JoinBrowserDialog::reject);
+    connect(controls.insert, &QPushButton::clicked, this, &JoinBrowserDialog::Insert);
+    connect(controls.joins, &QTreeWidget::itemDoubleClicked, this, &JoinBrowserDialog::Insert);
+    connect(controls.joins, &QTreeWidget::itemSelectionChanged, this, &JoinBrowserDialog::ShowSelected);
+    connect(controls.refresh, &QPushButton::clicked, this, &JoinBrowserDialog::Load);
 }
 
 JoinBrowserDialog::~JoinBrowserDialog() {
@@ -38,15 +33,11 @@ JoinBrowserDialog::~JoinBrowserDialog() {
 
 bool JoinBrowserDialog::Load() {
     std::vector<JoinValues> found;
-    bool isAnswered = false;
     std::erase_if(tables, [&](ElementId id) { return !universe.Document().Universe().Tables().Find(id); });
-    bool isAllowed = universe.Frame().Attempt([&] {
-        isAnswered =
-            askDatabase(universe, "Looking for joins...", [&](const Universe& copy, Connection& connection) {
-                found = detectJoins(copy, connection, tables);
-            });
-    });
-    if (!isAllowed || !isAnswered) return false;
+    auto detect = [&](const Universe& copy, Connection& connection) {
+        found = detectJoins(copy, connection, tables);
+    };
+    if (!tryToAskDatabase(universe, "Looking for joins...", detect)) return false;
     auto isAmongThem = [this](const JoinEnd& end) { return std::ranges::count(tables, end.table) > 0; };
     if (tables.size() > 1)
         std::erase_if(found,
@@ -57,13 +48,13 @@ bool JoinBrowserDialog::Load() {
     for (std::size_t row = 0; row < joins.size(); ++row) {
         if (!repeatsRows(joins[row])) selected.push_back(row);
     }
-    selectRows(*controls->joins, selected);
+    selectRows(*controls.joins, selected);
     ShowSelected();
     return true;
 }
 
 void JoinBrowserDialog::ListJoins() {
-    controls->joins->clear();
+    controls.joins->clear();
     QList<QTreeWidgetItem*> items;
     for (const JoinValues& join : joins) {
         std::string text = join.text;
@@ -71,9 +62,9 @@ void JoinBrowserDialog::ListJoins() {
         if (repeatsRows(join)) text += ", which repeats rows";
         items << new QTreeWidgetItem({QString::fromStdString(text)});
     }
-    controls->joins->addTopLevelItems(items);
-    controls->joinsLabel->setText(joins.empty() ? "The tables suggest no further joins."
-                                                : "&Joins that the tables suggest:");
+    controls.joins->addTopLevelItems(items);
+    controls.joinsLabel->setText(joins.empty() ? "The tables suggest no further joins."
+                                               : "&Joins that the tables suggest:");
 }
 
 void JoinBrowserDialog::UniverseChanged() {
@@ -86,32 +77,20 @@ void JoinBrowserDialog::UniverseChanged() {
 
 void JoinBrowserDialog::ShowSelected() {
     std::vector<JoinValues> selected;
-    for (std::size_t row : selectedRows(*controls->joins)) selected.push_back(joins[row]);
-    controls->insert->setEnabled(!selected.empty() && !universe.Document().isReadOnly);
+    for (std::size_t row : selectedRows(*controls.joins)) selected.push_back(joins[row]);
+    controls.insert->setEnabled(!selected.empty() && !universe.Document().isReadOnly);
     if (StructurePane* pane = universe.Structure()) pane->Canvas().Propose(std::move(selected));
 }
 
 void JoinBrowserDialog::Insert() {
-    std::vector<std::size_t> rows = selectedRows(*controls->joins);
+    std::vector<std::size_t> rows = selectedRows(*controls.joins);
     if (rows.empty()) return;
     std::vector<JoinValues> inserted;
     for (std::size_t row : rows) inserted.push_back(joins[row]);
-    bool isInserted = universe.Frame().Attempt([&] {
-        universe.Document().Run("Insert Joins", [&](Universe& changed) {
-            changed.Select(addJoins(changed, inserted));
-            return true;
-        });
-    });
+    bool isInserted =
+        universe.Run("Insert Joins", [&](Universe& changed) { changed.Select(addJoins(changed, inserted)); });
     // The inserted joins aren't listed any more.
     if (!isInserted) return;
     int before = std::max(int(rows.front()) - 1, 0);
-    controls->joins->setCurrentItem(controls->joins->topLevelItem(before));
-}
-
-void JoinBrowserDialog::DragToStructure() {
-    StructurePane* pane = universe.Structure();
-    if (!pane || !controls->insert->isEnabled()) return;
-    QStringList texts;
-    for (const QTreeWidgetItem* join : controls->joins->selectedItems()) texts << join->text(0);
-    if (TableDrop(pane).Run(texts.join('\n'))) Insert();
+    controls.joins->setCurrentItem(controls.joins->topLevelItem(before));
 }

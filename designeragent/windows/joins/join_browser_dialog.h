@@ -1,15 +1,12 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/joins/ui_join_browser_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class JoinBrowserDialog;
-}
 
 // Lists possible joins between some tables. The structure draws the selected ones, and Insert adds them to
 // the universe.
@@ -20,16 +17,15 @@ public:
     JoinBrowserDialog(UniverseWindows& ofUniverse, std::vector<reporting::ElementId> searchedTables);
     ~JoinBrowserDialog() override;
 
-    bool Load();  // false: it failed, or the user stopped it
+    bool Load();    // false: it failed, or the user stopped it
+    void Insert();  // the selected joins
 
 private:
     void ListJoins();
     void UniverseChanged();
     void ShowSelected();
-    void Insert();
-    void DragToStructure();
 
-    std::unique_ptr<Ui::JoinBrowserDialog> controls;
+    Ui::JoinBrowserDialog controls;
     UniverseWindows& universe;
     std::vector<reporting::ElementId> tables;
     std::vector<reporting::JoinValues> joins;

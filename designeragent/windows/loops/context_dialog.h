@@ -1,15 +1,11 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/loops/context_edit.h"
 #include "designeragent/windows/designer_dialog.h"
 #include "designeragent/windows/loops/join_preview.h"
+#include "designeragent/windows/loops/ui_context_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class ContextDialog;
-}
 
 // Edits the name, the description and the joins of a context, which the drawing shows meanwhile.
 class ContextDialog : public DesignerDialog {
@@ -17,7 +13,6 @@ class ContextDialog : public DesignerDialog {
 
 public:
     ContextDialog(UniverseWindows& ofUniverse, const ContextEdit& opened);
-    ~ContextDialog() override;
 
     void accept() override;
 
@@ -30,7 +25,7 @@ private:
     void Check();
     void EnableOk();
 
-    std::unique_ptr<Ui::ContextDialog> controls;
+    Ui::ContextDialog controls;
     UniverseWindows& universe;
     ContextEdit edit;
     std::set<reporting::ElementId> givenJoins;  // as opened or proposed, before the user's choice

@@ -1,16 +1,12 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/loops/context_choice.h"
 #include "designeragent/windows/designer_dialog.h"
 #include "designeragent/windows/loops/join_preview.h"
+#include "designeragent/windows/loops/ui_detect_contexts_dialog.h"
 
 class QListWidget;
 class UniverseWindows;
-namespace Ui {
-class DetectContextsDialog;
-}
 
 // Offers the contexts that end the loops of a universe. The drawing shows the joins of the selected one.
 class DetectContextsDialog : public DesignerDialog {
@@ -18,7 +14,6 @@ class DetectContextsDialog : public DesignerDialog {
 
 public:
     explicit DetectContextsDialog(UniverseWindows& ofUniverse);
-    ~DetectContextsDialog() override;
 
     void accept() override;
 
@@ -30,7 +25,7 @@ private:
     void Rename();
     void EnableButtons();
 
-    std::unique_ptr<Ui::DetectContextsDialog> controls;
+    Ui::DetectContextsDialog controls;
     UniverseWindows& universe;
     ContextChoice choice;
     JoinPreview preview;

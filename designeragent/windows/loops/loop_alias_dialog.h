@@ -1,15 +1,12 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 
 #include "designeragent/loops/loop_aliases.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/loops/ui_loop_alias_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class LoopAliasDialog;
-}
 
 // Offers aliases for the tables that close loops, and creates them.
 class LoopAliasDialog : public DesignerDialog {
@@ -17,7 +14,6 @@ class LoopAliasDialog : public DesignerDialog {
 
 public:
     explicit LoopAliasDialog(UniverseWindows& ofUniverse);
-    ~LoopAliasDialog() override;
 
 private:
     void FindAliases();
@@ -27,7 +23,7 @@ private:
     void Rename();
     void Create();
 
-    std::unique_ptr<Ui::LoopAliasDialog> controls;
+    Ui::LoopAliasDialog controls;
     UniverseWindows& universe;
     std::optional<LoopAliases> aliases;
 };

@@ -1,16 +1,13 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/loops/ui_loop_resolution_dialog.h"
 #include "reporting/universe/open_loops.h"
 
 class UniverseWindows;
-namespace Ui {
-class LoopResolutionDialog;
-}
 
 // Shows the loops of a universe one by one in the drawing, and offers what ends them. It stays open beside
 // the structure and follows its changes.
@@ -19,7 +16,6 @@ class LoopResolutionDialog : public DesignerDialog {
 
 public:
     explicit LoopResolutionDialog(UniverseWindows& ofUniverse);
-    ~LoopResolutionDialog() override;
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -37,7 +33,7 @@ private:
     void InsertAliases();
     void EditContext();
 
-    std::unique_ptr<Ui::LoopResolutionDialog> controls;
+    Ui::LoopResolutionDialog controls;
     UniverseWindows& universe;
     reporting::UniverseSnapshot known;  // the universe in which the loops were found
     std::vector<reporting::OpenLoop> loops;

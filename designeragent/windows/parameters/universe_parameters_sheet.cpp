@@ -1,7 +1,6 @@
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 
 #include <QDialogButtonBox>
-#include <QLineEdit>
 #include <QMainWindow>
 #include <QTabWidget>
 #include <QVBoxLayout>
@@ -38,8 +37,6 @@ UniverseParametersSheet::UniverseParametersSheet(UniverseWindows& ofUniverse, Pa
     layout->addWidget(ends);
     if (first == definitionPage) definition->setFocus();
     parameters.changeMore = [this](reporting::UniverseDefinition& changed) { strategies->Store(changed); };
-    connect(ends, &QDialogButtonBox::accepted, this, &UniverseParametersSheet::accept);
-    connect(ends, &QDialogButtonBox::rejected, this, &UniverseParametersSheet::reject);
 }
 
 void UniverseParametersSheet::accept() {

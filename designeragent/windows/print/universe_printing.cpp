@@ -35,7 +35,6 @@ void UniversePrinting::ChoosePaper() {
     document.Run("Page Setup", [&](reporting::Universe& changed) {
         changed.ModifyDefinition(
             [&](reporting::UniverseDefinition& definition) { definition.pageSetup = chosen.ToText(); });
-        return true;
     });
 }
 

@@ -1,14 +1,10 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/windows/designer_dialog.h"
 #include "designeragent/windows/strategies/candidate_data.h"
+#include "designeragent/windows/strategies/ui_candidate_browser_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class CandidateBrowserDialog;
-}
 
 // Shows the objects that the universe's strategy proposes, in their classes. They can be inserted into the
 // class tree, and their tables into the structure.
@@ -17,7 +13,6 @@ class CandidateBrowserDialog : public DesignerDialog {
 
 public:
     explicit CandidateBrowserDialog(UniverseWindows& ofUniverse);
-    ~CandidateBrowserDialog() override;
 
     // Runs the strategy. Returns false if that fails or the user stops it.
     bool Load();
@@ -26,8 +21,7 @@ public:
 
 private:
     void Copy();
-    void Drag();
 
-    std::unique_ptr<Ui::CandidateBrowserDialog> controls;
+    Ui::CandidateBrowserDialog controls;
     UniverseWindows& universe;
 };

@@ -33,9 +33,7 @@ void insertCandidates(UniverseWindows& universe, const std::vector<ChosenCandida
             ImportedCandidates imported = importCandidates(changed, chosen, classToFill(changed, item));
             knownClasses = std::move(imported.knownClasses);
             added.merge(imported.added);
-            if (added.empty()) return false;
-            changed.Select(std::move(added));
-            return true;
+            if (!added.empty()) changed.Select(std::move(added));
         });
     });
     if (!knownClasses.empty())

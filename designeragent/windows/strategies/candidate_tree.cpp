@@ -3,12 +3,13 @@
 #include <map>
 
 #include "designeragent/windows/element_icons.h"
+#include "designeragent/windows/strategies/candidate_data.h"
 
 using namespace reporting;
 
 static constexpr int placeRole = Qt::UserRole;  // the index of a candidate; classes have none
 
-CandidateTree::CandidateTree(QWidget* parent) : DraggableTree(parent) {
+CandidateTree::CandidateTree(QWidget* parent) : QTreeWidget(parent) {
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setSelectionMode(ExtendedSelection);
@@ -57,4 +58,8 @@ void CandidateTree::Choose(const QTreeWidgetItem& item, std::size_t classes,
     QVariant place = item.data(0, placeRole);
     if (place.isValid() && isChosen) chosen.push_back({candidates[place.toULongLong()], classes});
     for (int i = 0; i < item.childCount(); ++i) Choose(*item.child(i), isChosen ? classes + 1 : 0, chosen);
+}
+
+QMimeData* CandidateTree::mimeData(const QList<QTreeWidgetItem*>&) const {
+    return new CandidateData(Chosen());
 }

@@ -1,12 +1,12 @@
 #pragma once
 
+#include <QTreeWidget>
 #include <vector>
 
 #include "designeragent/strategies/candidate_import.h"
-#include "designeragent/windows/draggable_tree.h"
 
 // The objects and conditions that a strategy proposes, in their classes.
-class CandidateTree : public DraggableTree {
+class CandidateTree : public QTreeWidget {
     Q_OBJECT
 
 public:
@@ -14,6 +14,9 @@ public:
 
     void Show(std::vector<reporting::Candidate> shown);
     std::vector<ChosenCandidate> Chosen() const;  // a selected class stands for all that it contains
+
+protected:
+    QMimeData* mimeData(const QList<QTreeWidgetItem*>& dragged) const override;
 
 private:
     QTreeWidgetItem* AddClass(QTreeWidgetItem* parent, const std::string& name);

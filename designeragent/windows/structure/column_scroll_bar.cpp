@@ -20,18 +20,9 @@ void ColumnScrollBar::ShowFor(const TableShape& table, const QRectF& strip) {
     show();
 }
 
-bool ColumnScrollBar::Press(const QKeyEvent& event) {
-    if (!isVisible() || event.modifiers() != Qt::NoModifier) return false;
-    int step = 0;
-    switch (event.key()) {
-        case Qt::Key_Up: step = -1; break;
-        case Qt::Key_Down: step = 1; break;
-        case Qt::Key_PageUp: step = -pageStep(); break;
-        case Qt::Key_PageDown: step = pageStep(); break;
-        case Qt::Key_Home: step = -maximum(); break;
-        case Qt::Key_End: step = maximum(); break;
-        default: return false;
-    }
-    setValue(value() + step);
-    return true;
+bool ColumnScrollBar::Press(QKeyEvent& event) {
+    const bool isAcross = event.key() == Qt::Key_Left || event.key() == Qt::Key_Right;
+    if (!isVisible() || event.modifiers() != Qt::NoModifier || isAcross) return false;
+    keyPressEvent(&event);
+    return event.isAccepted();
 }

@@ -12,5 +12,5 @@ public:
     explicit ColumnScrollBar(QWidget* viewport);
 
     void ShowFor(const TableShape& table, const QRectF& strip);  // doesn't scroll the table
-    bool Press(const QKeyEvent& event);                          // false: the key isn't one of the bar's
+    bool Press(QKeyEvent& event);                                // false: the key isn't one of the bar's
 };

@@ -238,6 +238,7 @@ void StructureCanvas::mousePressEvent(QMouseEvent* event) {
 }
 
 void StructureCanvas::mouseMoveEvent(QMouseEvent* event) {
+    Q_EMIT mouseMoved(PointAt(event->position()));
     // A message that opened during the drag has received the release of the button.
     bool isReleased = !(event->buttons() & Qt::LeftButton);
     if (mouse.IsPressed() && !keyboard.isDragging && isReleased) CancelPress();

@@ -52,6 +52,8 @@ Q_SIGNALS:
     void emptySpotActivated();
     void deletionRequested();  // of what is selected
     void menuRequested(const QPoint& globalPosition);
+    void mouseMoved(DrawingPoint place);
+    void mouseLeft();
     void caretMoved();
     void tableScrolled();
     void dragged();
@@ -67,6 +69,7 @@ protected:
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void leaveEvent(QEvent*) override { Q_EMIT mouseLeft(); }
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;

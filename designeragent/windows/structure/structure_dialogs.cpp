@@ -18,8 +18,8 @@
 #include "designeragent/windows/tables/table_rename_dialog.h"
 #include "designeragent/windows/tables/view_values_dialog.h"
 #include "designeragent/windows/universe_windows.h"
-#include "reporting/databases/cardinality_detector.h"
 #include "reporting/universe/context_proposals.h"
+#include "reporting/universe/key_joins.h"
 #include "reporting/universe/open_loops.h"
 
 using namespace reporting;
@@ -28,6 +28,18 @@ static void bringToFront(QWidget& window) {
     window.show();
     window.raise();
     window.activateWindow();
+}
+
+// Brings a window to the front. If it isn't open yet, it first asks the database for its content.
+template <class Dialog, class... Arguments>
+static void openWindow(QPointer<Dialog>& window, Arguments&&... arguments) {
+    if (!window) {
+        auto opened = std::make_unique<Dialog>(std::forward<Arguments>(arguments)...);
+        if (!opened->Load()) return;
+        window = opened.release();
+        window->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    bringToFront(*window);
 }
 
 StructureDialogs::StructureDialogs(UniverseWindows& ofUniverse) : universe(ofUniverse) {
@@ -102,11 +114,7 @@ void StructureDialogs::EditJoin(ElementId id) {
 void StructureDialogs::ShowJoinBrowser() {
     universe.commands.Execute(DesignerCommand::showStructure);
     delete joinBrowser;  // it may be about other tables
-    auto opened = std::make_unique<JoinBrowserDialog>(universe, SelectedOrAllTables());
-    if (!opened->Load()) return;
-    joinBrowser = opened.release();
-    joinBrowser->setAttribute(Qt::WA_DeleteOnClose);
-    bringToFront(*joinBrowser);
+    openWindow(joinBrowser, universe, SelectedOrAllTables());
 }
 
 // ---- Tables
@@ -134,24 +142,12 @@ void StructureDialogs::AddTableCommands() {
 }
 
 void StructureDialogs::ShowTableBrowser() {
-    if (!tableBrowser) {
-        auto opened = std::make_unique<TableBrowserDialog>(universe);
-        if (!opened->Load()) return;
-        tableBrowser = opened.release();
-        tableBrowser->setAttribute(Qt::WA_DeleteOnClose);
-    }
     universe.commands.Execute(DesignerCommand::showStructure);
-    bringToFront(*tableBrowser);
+    openWindow(tableBrowser, universe);
 }
 
 void StructureDialogs::ShowCandidateBrowser() {
-    if (!candidateBrowser) {
-        auto opened = std::make_unique<CandidateBrowserDialog>(universe);
-        if (!opened->Load()) return;
-        candidateBrowser = opened.release();
-        candidateBrowser->setAttribute(Qt::WA_DeleteOnClose);
-    }
-    bringToFront(*candidateBrowser);
+    openWindow(candidateBrowser, universe);
 }
 
 void StructureDialogs::DuplicateTables() {
@@ -164,10 +160,7 @@ void StructureDialogs::DuplicateTables() {
         if (answer.choice == AliasAnswer::Choice::stop) return;
         if (answer.choice == AliasAnswer::Choice::insert) aliases[table] = answer.alias;
     }
-    universe.Document().Run("Duplicate", [&](Universe& changed) {
-        addAliases(changed, aliases);
-        return true;
-    });
+    universe.Document().Run("Duplicate", [&](Universe& changed) { addAliases(changed, aliases); });
     if (universe.Structure()) universe.Structure()->Canvas().ShowSelection();
 }
 
@@ -197,16 +190,8 @@ void StructureDialogs::ShowValuesOfSelected() {
 }
 
 void StructureDialogs::ShowValues(ElementId table, const std::string& column) {
-    QPointer<ViewValuesDialog>& window = values[table];
-    if (window) {
-        window->Show(column);
-    } else {
-        auto opened = std::make_unique<ViewValuesDialog>(universe, table, column);
-        if (!opened->Load()) return;
-        window = opened.release();
-        window->setAttribute(Qt::WA_DeleteOnClose);
-    }
-    bringToFront(*window);
+    if (QPointer<ViewValuesDialog>& window = values[table]) window->Show(column);
+    openWindow(values[table], universe, table, column);
 }
 
 // ---- Loops and contexts
@@ -224,26 +209,18 @@ void StructureDialogs::AddLoopCommands() {
     universe.commands.AddWhen(showLoops, hasJoins, [this] { ShowLoops(); });
 }
 
-// Asks about joins without a cardinality. If the user doesn't go on, they are selected, so that Detect
-// Cardinalities begins with them.
+// Asks about joins without a cardinality. They are selected if the user doesn't go on.
 bool StructureDialogs::ConfirmMissingCardinalities() const {
-    constexpr std::size_t most = 5;
     Selection missing;
-    QString joins,
-        advice = "As databases don't tell it of such joins, open them with a double-click to choose it.";
     for (const Join* join : universe.Document().Universe().Joins()) {
-        if (!connectsTables(**join) || (*join)->cardinality != Cardinality::unknown) continue;
-        missing.insert({ElementKind::join, join->Id()});
-        if (hasDetectableCardinality(**join))
-            advice = "Structure > Detect Cardinalities asks the database for it.";
-        if (missing.size() <= most) joins += "\n    " + QString::fromStdString((*join)->text);
+        if (connectsTables(**join) && (*join)->cardinality == Cardinality::unknown)
+            missing.insert({ElementKind::join, join->Id()});
     }
-    if (missing.empty()) return true;
-    if (missing.size() > most) joins += QString("\n    and %1 more").arg(missing.size() - most);
-    QString question = QString(missing.size() == 1 ? "A join has" : "Some joins have") +
-                       " no cardinality, which is needed to find what ends a loop:" + joins + "\n\n" +
-                       advice + " Go on without?";
-    if (universe.Frame().Ask().Confirm(question, "Go On")) return true;
+    const QString question =
+        "Some joins have no cardinality, which is needed to find what ends a loop. Structure > Detect "
+        "Cardinalities asks the database for it, and a double-click on a join lets you choose it. Go on "
+        "without?";
+    if (missing.empty() || universe.Frame().Ask().Confirm(question, "Go On")) return true;
     universe.SelectInStructure(std::move(missing));
     return false;
 }

@@ -9,6 +9,9 @@
 #include "designeragent/windows/catalogue/catalogue_insertion.h"
 #include "designeragent/windows/catalogue/table_data.h"
 #include "designeragent/windows/element_clipboard.h"
+#include "designeragent/windows/joins/join_browser_dialog.h"
+#include "designeragent/windows/strategies/candidate_data.h"
+#include "designeragent/windows/strategies/candidate_insertion.h"
 #include "designeragent/windows/structure/structure_editing.h"
 #include "designeragent/windows/universe_windows.h"
 #include "reporting/universe/element_block.h"
@@ -34,15 +37,20 @@ bool StructureDrag::eventFilter(QObject*, QEvent* event) {
     } else if (event->type() == QEvent::MouseMove && StartsDragAndDrop(*static_cast<QMouseEvent*>(event))) {
         DragOut();
         return true;
-    } else if (event->type() == QEvent::DragEnter || event->type() == QEvent::DragMove) {
+    } else if (event->type() == QEvent::DragEnter || event->type() == QEvent::DragMove ||
+               event->type() == QEvent::Drop) {
         auto& drop = static_cast<QDropEvent&>(*event);
-        bool isFree = !canvas.Drawing().ElementAt(canvas.PointAt(drop.position()));
-        bool isKnown =
-            drop.mimeData()->hasFormat(ElementData::type) || drop.mimeData()->hasFormat(TableData::type);
-        drop.setAccepted(isFree && isKnown);
-        return true;
-    } else if (event->type() == QEvent::Drop) {
-        Drop(static_cast<QDropEvent&>(*event));
+        const bool isFree = !canvas.Drawing().ElementAt(canvas.PointAt(drop.position()));
+        const std::function<void()> action = ActionFor(drop);
+        drop.setAccepted(isFree && action);
+        // Queued, as the source has to end the drag before a question opens.
+        if (isFree && action && event->type() == QEvent::Drop) {
+            auto take = [this, action] {
+                universe.Frame().Attempt(action);
+                canvas.setFocus();  // so that Ctrl+Z undoes the drop
+            };
+            QMetaObject::invokeMethod(this, take, Qt::QueuedConnection);
+        }
         return true;
     }
     return false;
@@ -72,37 +80,39 @@ QMimeData* StructureDrag::Dragged() {
     return new ColumnData(table->name, present.ColumnsOf(table)[std::size_t(column->column)].name);
 }
 
-// Questions to the user wait until the source has ended the drag.
-void StructureDrag::Drop(const QDropEvent& event) {
-    DrawingPoint point = canvas.PointAt(event.position());
-    if (event.mimeData()->hasFormat(TableData::type)) {
-        int unit = int(universe.Frame().Settings().gridUnit);
-        auto insert = [this, dropped = TableData::In(*event.mimeData()),
-                       place = reporting::GridPoint{point.x / unit, point.y / unit}] {
+// What the structure does with dropped data. Empty: it doesn't take them.
+std::function<void()> StructureDrag::ActionFor(const QDropEvent& event) {
+    const QMimeData& data = *event.mimeData();
+    const DrawingPoint point = canvas.PointAt(event.position());
+    const int unit = int(universe.Frame().Settings().gridUnit);
+    const reporting::GridPoint place{point.x / unit, point.y / unit};
+    if (data.hasFormat(TableData::type))
+        return [this, place, dropped = TableData::In(data)] {
             insertDroppedTables(universe, dropped, {.inStructure = place});
         };
-        QMetaObject::invokeMethod(this, insert, Qt::QueuedConnection);
-        return;
-    }
+    if (const CandidateData* dropped = CandidateData::In(&data))
+        return [this, place, candidates = dropped->candidates] {
+            insertCandidates(universe, candidates, {.inStructure = place});
+        };
+    const auto* source = qobject_cast<QWidget*>(event.source());
+    if (QPointer browser = source ? qobject_cast<JoinBrowserDialog*>(source->window()) : nullptr)
+        return [browser] {
+            if (browser) browser->Insert();
+        };
+    if (!data.hasFormat(ElementData::type)) return {};
     // Elements of this universe are moved, also from the other view.
-    QPointer<StructureDrag> from = event.source() ? event.source()->findChild<StructureDrag*>() : nullptr;
-    bool isOwn = from && &from->document == &document;
-    auto take = [this, point, from, isOwn, block = ElementData::BlockIn(event.mimeData())] {
-        universe.Frame().Attempt([&] {
-            if (!isOwn) return editing.PasteAt(block, point);
+    QPointer<StructureDrag> from = source ? source->findChild<StructureDrag*>() : nullptr;
+    if (from && &from->document == &document)
+        return [from, point] {
             if (from) from->Move(point);
-        });
-        canvas.setFocus();  // so that Ctrl+Z undoes the drop
-    };
-    QMetaObject::invokeMethod(this, take, Qt::QueuedConnection);
+        };
+    return [this, point, block = ElementData::BlockIn(&data)] { editing.PasteAt(block, point); };
 }
 
 void StructureDrag::Move(DrawingPoint to) {
     int unit = int(universe.Frame().Settings().gridUnit);
     const StructureDrawing& drawing = canvas.Drawing();
     DrawingPoint distance = limitedMove(drawing, dragged, nearestGridPoint(to - start, unit));
-    document.Run("Move", [&](reporting::Universe& changed) {
-        moveElements(drawing, changed, dragged, distance);
-        return true;
-    });
+    document.Run("Move",
+                 [&](reporting::Universe& changed) { moveElements(drawing, changed, dragged, distance); });
 }

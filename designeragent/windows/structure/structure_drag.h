@@ -11,7 +11,8 @@ class StructureEditing;
 class UniverseWindows;
 
 // Drag and drop in the structure. With Alt or across the edge, tables and columns are dragged to the class
-// tree, another universe or another program. Tables can be dropped on the drawing.
+// tree, another universe or another program. Elements, and what the browsers offer, can be dropped on the
+// drawing.
 class StructureDrag : public QObject {
     Q_OBJECT
 
@@ -25,7 +26,7 @@ private:
     bool StartsDragAndDrop(const QMouseEvent& event) const;
     void DragOut();
     QMimeData* Dragged();
-    void Drop(const QDropEvent& event);
+    std::function<void()> ActionFor(const QDropEvent& event);
     void Move(DrawingPoint to);
 
     UniverseWindows& universe;

@@ -119,11 +119,9 @@ bool StructureEditing::Delete(const char* commandName) {
     reporting::Selection deleted = SelectedToDelete();
     if (!universe.Frame().Ask().ConfirmDeletion(universe.Document().Universe(), deleted, commandName))
         return false;
-    return universe.Document().Run(IsInContexts() ? "Delete Contexts" : commandName,
-                                   [&](reporting::Universe& changed) {
-                                       changed.Remove(deleted);
-                                       return true;
-                                   });
+    universe.Document().Run(IsInContexts() ? "Delete Contexts" : commandName,
+                            [&](reporting::Universe& changed) { changed.Remove(deleted); });
+    return true;
 }
 
 void StructureEditing::Paste() {
@@ -157,7 +155,6 @@ void StructureEditing::PasteAt(const std::string& block, DrawingPoint corner) {
     document.Run("Paste", [&](reporting::Universe& changed) {
         reporting::Selection pasted = reporting::pasteBlock(changed, block, target);
         changed.Select(std::move(pasted));
-        return true;
     });
     views.Canvas().ShowSelection();
 }

@@ -31,7 +31,7 @@ static std::optional<DrawingPoint> directionOf(int key) {
     }
 }
 
-bool StructureKeyboard::Press(const QKeyEvent& event) {
+bool StructureKeyboard::Press(QKeyEvent& event) {
     std::optional<DrawingPoint> direction = directionOf(event.key());
     bool mayDrag = !caret.Text() && (event.modifiers() & Qt::ShiftModifier);
     if (mayDrag && (caret.IsShown() || isDragging) && PressPageKey(event)) return true;

@@ -13,7 +13,7 @@ public:
                       ColumnScrollBar& scrolledColumns, UniverseDocument& changedDocument,
                       const DesignerSettings& drawingSettings);
 
-    bool Press(const QKeyEvent& event);  // false: the key isn't one of its own
+    bool Press(QKeyEvent& event);  // false: the key isn't one of its own
 
     // True while Shift and the arrows drag from the free caret, as a pressed mouse button does.
     bool isDragging = false;

@@ -24,34 +24,6 @@
 using reporting::ElementKind;
 using reporting::ElementReference;
 
-namespace {
-
-// Shows in the status bar where the mouse is in a drawing.
-class MousePosition : public QObject {
-public:
-    MousePosition(StructureCanvas& ofCanvas, reporting::Progress& shown)
-        : QObject(&ofCanvas), canvas(ofCanvas), progress(shown) {
-        canvas.viewport()->installEventFilter(this);
-    }
-    ~MousePosition() override { progress.ShowMouse(std::nullopt); }
-
-protected:
-    bool eventFilter(QObject* viewport, QEvent* event) override {
-        if (event->type() == QEvent::MouseMove) {
-            DrawingPoint point = canvas.PointAt(static_cast<QMouseEvent*>(event)->position());
-            progress.ShowMouse(reporting::Progress::Point{point.x, point.y});
-        }
-        if (event->type() == QEvent::Leave) progress.ShowMouse(std::nullopt);
-        return QObject::eventFilter(viewport, event);
-    }
-
-private:
-    StructureCanvas& canvas;
-    reporting::Progress& progress;
-};
-
-}  // namespace
-
 StructurePane::StructurePane(UniverseWindows& ofUniverse)
     : DesignerPane(ofUniverse),
       document(ofUniverse.Document()),
@@ -81,9 +53,13 @@ void StructurePane::DocumentChanged(DocumentChange change) {
 }
 
 void StructurePane::AddCanvas(StructureCanvas* canvas) {
-    new MousePosition(*canvas, universe.Frame().Progress());
     canvas->setAccessibleName("Structure");
     new StructureDrag(universe, *canvas, editing);
+    connect(canvas, &StructureCanvas::mouseMoved, this, [this](DrawingPoint place) {
+        universe.Frame().Progress().ShowMouse(reporting::Progress::Point{place.x, place.y});
+    });
+    connect(canvas, &StructureCanvas::mouseLeft, this,
+            [this] { universe.Frame().Progress().ShowMouse(std::nullopt); });
     connect(canvas, &StructureCanvas::menuRequested, this,
             [this](const QPoint& place) { universe.Frame().ShowMenu(CommandsForSelection(), place); });
     connect(canvas, &StructureCanvas::linkDrawn, this, [this](const DrawnLink& link) {
@@ -121,29 +97,10 @@ std::vector<DesignerCommand> StructurePane::CommandsForSelection() const {
     std::vector<DesignerCommand> shown;
     if (isSelected(ElementKind::join)) shown = {editItem, detectCardinalities};
     if (isSelected(ElementKind::table)) shown.insert(shown.end(), {renameTables, duplicateTables});
-    shown.insert(shown.end(), {showTableBrowser,
-                               showCandidateBrowser,
-                               newJoin,
-                               newContext,
-                               none,
-                               cut,
-                               copy,
-                               paste,
-                               clear,
-                               selectAll,
-                               none,
-                               showValues,
-                               selectItemsOfTables,
-                               countRows,
-                               showColumns,
-                               arrangeTables,
-                               none,
-                               showGrid,
-                               showPageBreaks,
-                               graphicsOptions,
-                               none,
-                               zoomIn,
-                               zoomOut});
+    shown.insert(shown.end(), {showTableBrowser, showCandidateBrowser, newJoin, newContext, none});
+    shown.insert(shown.end(), {cut, copy, paste, clear, selectAll, none});
+    shown.insert(shown.end(), {showValues, selectItemsOfTables, countRows, showColumns, arrangeTables, none});
+    shown.insert(shown.end(), {showGrid, showPageBreaks, graphicsOptions, none, zoomIn, zoomOut});
     return shown;
 }
 
@@ -218,7 +175,7 @@ reporting::Cardinality StructurePane::CardinalityOf(const reporting::JoinValues&
         found = reporting::CardinalityDetector(present, connection).DetectWithJoinsBeside(join);
     };
     if (universe.Frame().Settings().detectsCardinalities)
-        universe.Frame().Attempt([&] { askDatabase(universe, "Detecting the cardinality...", detect); });
+        tryToAskDatabase(universe, "Detecting the cardinality...", detect);
     return found;
 }
 
@@ -242,7 +199,6 @@ void StructurePane::JoinColumns(const DrawnLink& link) {
         reporting::ElementId added = changed.Joins().Add(join).Id();
         if (!settings.hasAutomaticJoinSides) chooseSides(Canvas().Drawing(), changed, added, link.leavesLeft);
         changed.Select({{ElementKind::join, added}});
-        return true;
     });
 }
 
@@ -266,7 +222,6 @@ void StructurePane::AddColumn(const DrawnLink& link) {
     document.Run("Add Column to Join", [&](reporting::Universe& changed) {
         edit.Store(changed);
         changed.Select({{ElementKind::join, link.join}});
-        return true;
     });
 }
 
@@ -275,10 +230,8 @@ void StructurePane::AddColumn(const DrawnLink& link) {
 void StructurePane::AddCommands() {
     using enum DesignerCommand;
     commands.Add(arrangeTables, [this] {
-        document.Run("Arrange Tables", [this](reporting::Universe& changed) {
-            arrangeAnew(Canvas().Drawing(), changed);
-            return true;
-        });
+        document.Run("Arrange Tables",
+                     [this](reporting::Universe& changed) { arrangeAnew(Canvas().Drawing(), changed); });
         for (StructureCanvas* canvas : views->Canvases()) canvas->ShowBeginning();
     });
     commands.AddWhen(
@@ -362,6 +315,5 @@ void StructurePane::ShowOtherColumns(const reporting::Selection& elements) {
     document.Run("Show Columns", [&](reporting::Universe& changed) {
         for (reporting::ElementId table : tables)
             changed.Tables().Modify(table, [&](reporting::TableValues& values) { values.rows = shown; });
-        return true;
     });
 }

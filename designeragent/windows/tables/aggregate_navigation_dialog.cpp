@@ -5,7 +5,6 @@
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/tables/ui_aggregate_navigation_dialog.h"
 #include "designeragent/windows/universe_windows.h"
 
 using namespace reporting;
@@ -14,40 +13,34 @@ AggregateNavigationDialog::AggregateNavigationDialog(UniverseWindows& ofUniverse
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Aggr"),
       universe(ofUniverse),
       navigation(ofUniverse.Document().Universe()),
-      tree(navigation, ofUniverse.Document().Universe()),
-      controls(std::make_unique<Ui::AggregateNavigationDialog>()) {
-    controls->setupUi(this);
-    controls->items->setModel(&tree);
+      tree(navigation, ofUniverse.Document().Universe()) {
+    controls.setupUi(this);
+    controls.items->setModel(&tree);
     const DesignerSettings& settings = universe.Frame().Settings();
-    controls->listsOnlyRestricted->setChecked(settings.listsOnlyRestrictedTables);
-    controls->showsOnlyIncompatible->setChecked(settings.showsOnlyIncompatibleItems);
-    (settings.showsIncompatibleConditions ? controls->conditions : controls->objects)->setChecked(true);
+    controls.listsOnlyRestricted->setChecked(settings.listsOnlyRestrictedTables);
+    controls.showsOnlyIncompatible->setChecked(settings.showsOnlyIncompatibleItems);
+    (settings.showsIncompatibleConditions ? controls.conditions : controls.objects)->setChecked(true);
     FillTables();
 
-    connect(controls->tables, &QListWidget::currentItemChanged, this, &AggregateNavigationDialog::ShowItems);
-    connect(controls->listsOnlyRestricted, &QCheckBox::toggled, this, &AggregateNavigationDialog::FillTables);
-    connect(controls->showsOnlyIncompatible, &QCheckBox::toggled, this,
-            &AggregateNavigationDialog::ShowItems);
-    connect(controls->conditions, &QRadioButton::toggled, this, &AggregateNavigationDialog::ShowItems);
+    connect(controls.tables, &QListWidget::currentItemChanged, this, &AggregateNavigationDialog::ShowItems);
+    connect(controls.listsOnlyRestricted, &QCheckBox::toggled, this, &AggregateNavigationDialog::FillTables);
+    connect(controls.showsOnlyIncompatible, &QCheckBox::toggled, this, &AggregateNavigationDialog::ShowItems);
+    connect(controls.conditions, &QRadioButton::toggled, this, &AggregateNavigationDialog::ShowItems);
     connect(&tree, &AggregateTree::ticked, this, &AggregateNavigationDialog::ShowCount);
-    connect(controls->detect, &QPushButton::clicked, this, &AggregateNavigationDialog::Detect);
-    connect(controls->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(controls->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    connect(controls.detect, &QPushButton::clicked, this, &AggregateNavigationDialog::Detect);
 }
-
-AggregateNavigationDialog::~AggregateNavigationDialog() = default;
 
 void AggregateNavigationDialog::FillTables() {
     {
-        QSignalBlocker blocker(controls->tables);
-        controls->tables->clear();
+        QSignalBlocker blocker(controls.tables);
+        controls.tables->clear();
         const Universe& model = universe.Document().Universe();
-        for (ElementId id : navigation.Tables(controls->listsOnlyRestricted->isChecked())) {
+        for (ElementId id : navigation.Tables(controls.listsOnlyRestricted->isChecked())) {
             auto* item = new QListWidgetItem(QString::fromStdString((*model.Tables().Find(id))->name));
             item->setData(Qt::UserRole, id);
-            controls->tables->addItem(item);
+            controls.tables->addItem(item);
         }
-        controls->tables->setCurrentRow(0);
+        controls.tables->setCurrentRow(0);
     }
     ShowCount();
     ShowItems();
@@ -58,23 +51,23 @@ void AggregateNavigationDialog::ShowCount() {
     QString text = QString("%1 tables lack something.").arg(count);
     if (count == 0) text = "No table lacks anything.";
     if (count == 1) text = "1 table lacks something.";
-    controls->count->setText(text);
+    controls.count->setText(text);
 }
 
 void AggregateNavigationDialog::Choose(ElementId table) {
-    for (int row = 0; row < controls->tables->count(); row++)
-        if (controls->tables->item(row)->data(Qt::UserRole).toUInt() == table)
-            controls->tables->setCurrentRow(row);
+    for (int row = 0; row < controls.tables->count(); row++)
+        if (controls.tables->item(row)->data(Qt::UserRole).toUInt() == table)
+            controls.tables->setCurrentRow(row);
 }
 
 void AggregateNavigationDialog::ShowItems() {
-    const QListWidgetItem* table = controls->tables->currentItem();
-    bool showsOnlyIncompatible = controls->showsOnlyIncompatible->isChecked();
+    const QListWidgetItem* table = controls.tables->currentItem();
+    bool showsOnlyIncompatible = controls.showsOnlyIncompatible->isChecked();
     tree.Show(table ? table->data(Qt::UserRole).toUInt() : 0,
-              controls->conditions->isChecked() ? TreeMode::conditions : TreeMode::objects,
+              controls.conditions->isChecked() ? TreeMode::conditions : TreeMode::objects,
               showsOnlyIncompatible);
-    if (showsOnlyIncompatible) controls->items->expandAll();
-    if (!controls->items->currentIndex().isValid()) controls->items->setCurrentIndex(tree.index(0, 0));
+    if (showsOnlyIncompatible) controls.items->expandAll();
+    if (!controls.items->currentIndex().isValid()) controls.items->setCurrentIndex(tree.index(0, 0));
 }
 
 void AggregateNavigationDialog::Detect() {
@@ -99,27 +92,23 @@ void AggregateNavigationDialog::ShowFirstDetected() {
     auto has = [&](ElementKind kind) {
         return std::ranges::find(lacking, kind, &ElementReference::kind) != lacking.end();
     };
-    const bool showsConditions = controls->conditions->isChecked();
+    const bool showsConditions = controls.conditions->isChecked();
     if (!has(showsConditions ? ElementKind::condition : ElementKind::object))
-        (showsConditions ? controls->objects : controls->conditions)->setChecked(true);
+        (showsConditions ? controls.objects : controls.conditions)->setChecked(true);
 }
 
 void AggregateNavigationDialog::accept() {
-    bool isStored = universe.Frame().Attempt([this] {
-        universe.Document().Run("Aggregate Navigation", [this](Universe& changed) {
-            navigation.Store(changed);
-            return true;
-        });
-    });
+    bool isStored =
+        universe.Run("Aggregate Navigation", [this](Universe& changed) { navigation.Store(changed); });
     if (isStored) DesignerDialog::accept();
 }
 
 // The state of the boxes is stored on Cancel, too.
 void AggregateNavigationDialog::done(int result) {
     DesignerSettings& settings = universe.Frame().Settings();
-    settings.listsOnlyRestrictedTables = controls->listsOnlyRestricted->isChecked();
-    settings.showsOnlyIncompatibleItems = controls->showsOnlyIncompatible->isChecked();
-    settings.showsIncompatibleConditions = controls->conditions->isChecked();
+    settings.listsOnlyRestrictedTables = controls.listsOnlyRestricted->isChecked();
+    settings.showsOnlyIncompatibleItems = controls.showsOnlyIncompatible->isChecked();
+    settings.showsIncompatibleConditions = controls.conditions->isChecked();
     settings.Save();
     DesignerDialog::done(result);
 }

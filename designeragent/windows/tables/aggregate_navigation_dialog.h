@@ -1,14 +1,10 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/windows/designer_dialog.h"
 #include "designeragent/windows/tables/aggregate_tree.h"
+#include "designeragent/windows/tables/ui_aggregate_navigation_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class AggregateNavigationDialog;
-}
 
 // Lets a user say which objects and conditions can't be computed from which tables.
 class AggregateNavigationDialog : public DesignerDialog {
@@ -16,7 +12,6 @@ class AggregateNavigationDialog : public DesignerDialog {
 
 public:
     explicit AggregateNavigationDialog(UniverseWindows& ofUniverse);
-    ~AggregateNavigationDialog() override;
 
     void accept() override;
     void done(int result) override;
@@ -32,5 +27,5 @@ private:
     UniverseWindows& universe;
     AggregateNavigation navigation;
     AggregateTree tree;
-    std::unique_ptr<Ui::AggregateNavigationDialog> controls;
+    Ui::AggregateNavigationDialog controls;
 };

@@ -3,45 +3,38 @@
 #include <QMessageBox>
 #include <QPushButton>
 
-#include "designeragent/windows/tables/ui_alias_dialog.h"
 #include "reporting/universe/names.h"
 
 AliasDialog::AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, const QString& table,
                          bool moreTablesFollow)
-    : DesignerDialog(parent, "Dsgn Alias"),
-      controls(std::make_unique<Ui::AliasDialog>()),
-      document(ofDocument) {
-    controls->setupUi(this);
+    : DesignerDialog(parent, "Dsgn Alias"), document(ofDocument) {
+    controls.setupUi(this);
     setWindowTitle("Insert " + table + " Again");
-    controls->situation->setText("The structure has the table " + table +
-                                 " already.\nIt can be inserted once more under another name.");
+    controls.situation->setText("The structure has the table " + table +
+                                " already.\nIt can be inserted once more under another name.");
     std::string proposed = proposeValidAlias(document.Universe(), document.databaseCan, table.toStdString());
-    controls->alias->setMaxLength(int(reporting::longestName));
-    controls->alias->setText(QString::fromStdString(proposed));
-    controls->alias->selectAll();
+    controls.alias->setMaxLength(int(reporting::longestName));
+    controls.alias->setText(QString::fromStdString(proposed));
+    controls.alias->selectAll();
 
-    QPushButton* insert = controls->ends->addButton("&Insert", QDialogButtonBox::AcceptRole);
-    connect(controls->ends, &QDialogButtonBox::accepted, this, &AliasDialog::accept);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &AliasDialog::reject);
-    connect(controls->alias, &QLineEdit::textChanged, insert,
+    QPushButton* insert = controls.ends->addButton("&Insert", QDialogButtonBox::AcceptRole);
+    connect(controls.alias, &QLineEdit::textChanged, insert,
             [insert](const QString& text) { insert->setEnabled(!text.trimmed().isEmpty()); });
-    QPushButton* skip = controls->ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
+    QPushButton* skip = controls.ends->addButton("&Skip This Table", QDialogButtonBox::ActionRole);
     connect(skip, &QPushButton::clicked, this, [this] {
         answer.choice = AliasAnswer::Choice::skip;
         QDialog::reject();  // accept() would check the name
     });
     if (moreTablesFollow)
-        controls->ends->addButton(QDialogButtonBox::Cancel);
+        controls.ends->addButton(QDialogButtonBox::Cancel);
     else
         answer.choice = AliasAnswer::Choice::skip;  // Esc skips the last table, too
 }
 
-AliasDialog::~AliasDialog() = default;
-
 void AliasDialog::accept() {
     try {
         std::string name =
-            checkAlias(document.Universe(), document.databaseCan, controls->alias->text().toStdString());
+            checkAlias(document.Universe(), document.databaseCan, controls.alias->text().toStdString());
         answer = {AliasAnswer::Choice::insert, name};
         DesignerDialog::accept();
     } catch (const reporting::UniverseError& refusal) {

@@ -1,14 +1,9 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/document/universe_document.h"
 #include "designeragent/tables/alias_name.h"
 #include "designeragent/windows/designer_dialog.h"
-
-namespace Ui {
-class AliasDialog;
-}
+#include "designeragent/windows/tables/ui_alias_dialog.h"
 
 // Asks for an alias for a table that the structure has already.
 class AliasDialog : public DesignerDialog {
@@ -17,13 +12,12 @@ class AliasDialog : public DesignerDialog {
 public:
     AliasDialog(QWidget* parent, const UniverseDocument& ofDocument, const QString& table,
                 bool moreTablesFollow);
-    ~AliasDialog() override;
 
     void accept() override;
 
     AliasAnswer answer;
 
 private:
-    std::unique_ptr<Ui::AliasDialog> controls;
+    Ui::AliasDialog controls;
     const UniverseDocument& document;
 };

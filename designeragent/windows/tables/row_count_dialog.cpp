@@ -7,31 +7,25 @@
 #include "designeragent/tables/row_counts.h"
 #include "designeragent/windows/database_question.h"
 #include "designeragent/windows/designer_questions.h"
-#include "designeragent/windows/tables/ui_row_count_dialog.h"
 
 using reporting::ElementId;
 
 RowCountDialog::RowCountDialog(UniverseWindows& ofUniverse, std::vector<ElementId> countedTables)
     : DesignerDialog(&ofUniverse.Frame().Window(), "Dsgn Row Counts"),
-      controls(std::make_unique<Ui::RowCountDialog>()),
       universe(ofUniverse),
       tables(std::move(countedTables)) {
-    controls->setupUi(this);
-    controls->tables->setText(tables.size() == 1
-                                  ? "How many rows does the selected table have?"
-                                  : QString("How many rows do the %1 tables have?").arg(tables.size()));
+    controls.setupUi(this);
+    controls.tables->setText(tables.size() == 1
+                                 ? "How many rows does the selected table have?"
+                                 : QString("How many rows do the %1 tables have?").arg(tables.size()));
     std::size_t missing = TablesWithoutCount().size();
     bool isPartial = missing > 0 && missing < tables.size();
-    controls->countsMissing->setEnabled(isPartial);
-    (isPartial ? controls->countsMissing : controls->countsAll)->setChecked(true);
-    controls->number->setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]*"), this));
-    controls->number->setEnabled(false);
-    connect(controls->isFixed, &QRadioButton::toggled, controls->number, &QWidget::setEnabled);
-    connect(controls->ends, &QDialogButtonBox::accepted, this, &RowCountDialog::accept);
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &RowCountDialog::reject);
+    controls.countsMissing->setEnabled(isPartial);
+    (isPartial ? controls.countsMissing : controls.countsAll)->setChecked(true);
+    controls.number->setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]*"), this));
+    controls.number->setEnabled(false);
+    connect(controls.isFixed, &QRadioButton::toggled, controls.number, &QWidget::setEnabled);
 }
-
-RowCountDialog::~RowCountDialog() = default;
 
 std::vector<ElementId> RowCountDialog::TablesWithoutCount() const {
     std::vector<ElementId> missing;
@@ -43,15 +37,15 @@ std::vector<ElementId> RowCountDialog::TablesWithoutCount() const {
 
 bool RowCountDialog::Store() {
     RowCounts counts;
-    if (controls->isFixed->isChecked()) {
+    if (controls.isFixed->isChecked()) {
         bool isNumber = false;
-        qlonglong number = controls->number->text().toLongLong(&isNumber);
+        qlonglong number = controls.number->text().toLongLong(&isNumber);
         if (!isNumber || number > largestRowCount)
             throw reporting::UniverseError("Give a number of rows from 0 to " +
                                            std::to_string(largestRowCount) + ".");
         for (ElementId table : tables) counts[table] = number;
     } else {
-        std::vector<ElementId> counted = controls->countsMissing->isChecked() ? TablesWithoutCount() : tables;
+        std::vector<ElementId> counted = controls.countsMissing->isChecked() ? TablesWithoutCount() : tables;
         std::vector<std::string> faults;
         bool isAnswered = askDatabase(universe, "Counting rows...", [&](const auto& copy, auto& connection) {
             counts = countRows(copy, connection, counted, &faults);
@@ -59,10 +53,8 @@ bool RowCountDialog::Store() {
         if (!faults.empty()) universe.Frame().Ask().ShowMessage(textAboutFaults(faults));
         if (counts.empty() && (!isAnswered || !faults.empty())) return false;
     }
-    universe.Document().Run("Count Rows", [&](reporting::Universe& changed) {
-        storeRowCounts(changed, counts);
-        return true;
-    });
+    universe.Document().Run("Count Rows",
+                            [&](reporting::Universe& changed) { storeRowCounts(changed, counts); });
     return true;
 }
 

@@ -1,15 +1,12 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/tables/ui_row_count_dialog.h"
 #include "reporting/universe/element_id.h"
 
 class UniverseWindows;
-namespace Ui {
-class RowCountDialog;
-}
 
 // Lets the database count the rows of tables, or takes a number that the user knows.
 class RowCountDialog : public DesignerDialog {
@@ -17,7 +14,6 @@ class RowCountDialog : public DesignerDialog {
 
 public:
     RowCountDialog(UniverseWindows& ofUniverse, std::vector<reporting::ElementId> countedTables);
-    ~RowCountDialog() override;
 
     void accept() override;
 
@@ -26,7 +22,7 @@ private:
     bool Store();  // false: the user stopped it
     void OfferToShowCounts();
 
-    std::unique_ptr<Ui::RowCountDialog> controls;
+    Ui::RowCountDialog controls;
     UniverseWindows& universe;
     std::vector<reporting::ElementId> tables;
 };

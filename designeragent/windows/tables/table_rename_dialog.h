@@ -1,14 +1,10 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/tables/table_rename.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/tables/ui_table_rename_dialog.h"
 
 class UniverseWindows;
-namespace Ui {
-class TableRenameDialog;
-}
 
 // Gives a table another name, or several tables another owner, qualifier or letter case.
 class TableRenameDialog : public DesignerDialog {
@@ -16,14 +12,13 @@ class TableRenameDialog : public DesignerDialog {
 
 public:
     TableRenameDialog(UniverseWindows& ofUniverse, const std::vector<reporting::ElementId>& tables);
-    ~TableRenameDialog() override;
 
     void accept() override;
 
 private:
     reporting::Selection Store(reporting::Universe& changed) const;
 
-    std::unique_ptr<Ui::TableRenameDialog> controls;
+    Ui::TableRenameDialog controls;
     UniverseWindows& universe;
     TableRename rename;
 };

@@ -5,20 +5,17 @@
 
 #include "designeragent/settings/designer_settings.h"
 #include "designeragent/windows/database_question.h"
-#include "designeragent/windows/tables/ui_view_values_dialog.h"
 
 ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource)
     : DesignerDialog(ofUniverse.DialogParent(), "Dsgn Values"),
-      controls(std::make_unique<Ui::ViewValuesDialog>()),
       universe(ofUniverse),
       source(std::move(shownSource)) {
-    controls->setupUi(this);
-    model.ShowIn(*controls->values);
-    controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
-    connect(controls->isDistinct, &QCheckBox::clicked, this, [this](bool isDistinct) {
-        if (!Load()) controls->isDistinct->setChecked(!isDistinct);
+    controls.setupUi(this);
+    model.ShowIn(*controls.values);
+    controls.values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
+    connect(controls.isDistinct, &QCheckBox::clicked, this, [this](bool isDistinct) {
+        if (!Load()) controls.isDistinct->setChecked(!isDistinct);
     });
-    connect(controls->ends, &QDialogButtonBox::rejected, this, &ViewValuesDialog::reject);
 }
 
 ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, reporting::ElementId shownTable,
@@ -29,8 +26,6 @@ ViewValuesDialog::ViewValuesDialog(EditedUniverse& ofUniverse, reporting::Elemen
         if (change == DocumentChange::contents) UniverseChanged();
     });
 }
-
-ViewValuesDialog::~ViewValuesDialog() = default;
 
 void ViewValuesDialog::UniverseChanged() {
     const reporting::Universe& present = universe.Document().Universe();
@@ -53,25 +48,21 @@ bool ViewValuesDialog::Load() {
     ShowTitle();
     QString what = QString::fromStdString(source.column.empty() ? source.table : source.column);
     DatabaseValues values;
-    bool isAnswered = false;
-    bool isAllowed = universe.Frame().Attempt([&] {
-        std::string sql = source.Sql(controls->isDistinct->isChecked());
-        std::size_t most = universe.Frame().Settings().tableValuesCount;
-        isAnswered =
-            askDatabase(universe, "Reading values of " + what + "...", [&](const auto&, auto& connection) {
-                values = {connection, sql, most};
-            });
-    });
-    controls->isDistinct->setEnabled(allowsDistinct(universe.Document().Universe().Definition()));
-    if (!isAllowed || !isAnswered) return false;
-    controls->more->setVisible(values.HasMore());
-    controls->more->setText(
+    auto read = [&values, shown = source, isDistinct = controls.isDistinct->isChecked(),
+                 most = universe.Frame().Settings().tableValuesCount](const auto&, auto& connection) {
+        values = {connection, shown.Sql(isDistinct), most};
+    };
+    const bool isAnswered = tryToAskDatabase(universe, "Reading values of " + what + "...", read);
+    controls.isDistinct->setEnabled(allowsDistinct(universe.Document().Universe().Definition()));
+    if (!isAnswered) return false;
+    controls.more->setVisible(values.HasMore());
+    controls.more->setText(
         values.RowCount() == 1
             ? QString("Only the first row is here. The table has more.")
             : QString("Only the first %1 rows are here. A click on a title sorts these, not the whole table.")
                   .arg(values.RowCount()));
     model.Show(std::move(values));
-    controls->values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
+    controls.values->horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
     FitColumns();
     return true;
 }
@@ -90,11 +81,11 @@ void ViewValuesDialog::FitColumns() {
     int character = std::max(fontMetrics().averageCharWidth(), 8), sum = 0;
     for (int column = 0; column < model.columnCount(); column++) {
         int width = model.Values().WidthOf(std::size_t(column)) * character;
-        controls->values->setColumnWidth(column, width);
+        controls.values->setColumnWidth(column, width);
         sum += width;
     }
     if (isVisible()) return;
-    const QTableView& view = *controls->values;
+    const QTableView& view = *controls.values;
     const QMargins margins = layout()->contentsMargins();
     const int beside = view.verticalHeader()->sizeHint().width() +
                        view.verticalScrollBar()->sizeHint().width() + 2 * view.frameWidth() + margins.left() +

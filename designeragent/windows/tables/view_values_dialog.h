@@ -1,15 +1,11 @@
 #pragma once
 
-#include <memory>
-
 #include "designeragent/document/universe_document.h"
 #include "designeragent/windows/designer_dialog.h"
+#include "designeragent/windows/tables/ui_view_values_dialog.h"
 #include "designeragent/windows/tables/values_model.h"
 
 class EditedUniverse;
-namespace Ui {
-class ViewValuesDialog;
-}
 
 // Shows the first rows of a table or of one of its columns. It stays open beside the structure, and closes
 // when the table is deleted.
@@ -19,7 +15,6 @@ class ViewValuesDialog : public DesignerDialog {
 public:
     ViewValuesDialog(EditedUniverse& ofUniverse, ValuesSource shownSource);  // the universe may lack it
     ViewValuesDialog(EditedUniverse& ofUniverse, reporting::ElementId shownTable, const std::string& column);
-    ~ViewValuesDialog() override;
 
     // Reads the values. Returns false if that fails or the user stops it.
     bool Load();
@@ -30,7 +25,7 @@ private:
     void ShowTitle();
     void FitColumns();
 
-    std::unique_ptr<Ui::ViewValuesDialog> controls;
+    Ui::ViewValuesDialog controls;
     EditedUniverse& universe;
     ValuesSource source;
     reporting::ElementId table = 0;  // 0: shown from the database alone

@@ -54,10 +54,10 @@ void ClassesPage::AddCandidates() {
     std::vector<std::string> knownClasses;
     wizard.Frame().Attempt([&] {
         std::vector<TableToInsert> tables;
-        bool isAnswered = askDatabase(wizard.Document(), "Reading columns...",
-                                      [&](const Universe& present, Connection& connection) {
-                                          tables = missingTablesOf(chosen, present, connection);
-                                      });
+        bool isAnswered =
+            askDatabase(wizard, "Reading columns...", [&](const Universe& present, Connection& connection) {
+                tables = missingTablesOf(chosen, present, connection);
+            });
         if (isAnswered)
             knownClasses = wizard.Draft().AddCandidates(chosen, tables, classToFill(universe, current));
     });

@@ -5,7 +5,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QVBoxLayout>
-#include <algorithm>
 #include <set>
 
 #include "designeragent/settings/designer_settings.h"

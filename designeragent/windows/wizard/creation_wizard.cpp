@@ -64,13 +64,10 @@ bool CreationWizard::validateCurrentPage() {
 // If the search fails or is stopped, the universe has no joins yet.
 void CreationWizard::JoinTables() {
     std::vector<JoinValues> joins;
-    hasSearchedJoins = false;
-    frame.Attempt([&] {
-        hasSearchedJoins = askDatabase(draft->Document(), "Joining the tables...",
-                                       [&](const Universe& universe, Connection& connection) {
-                                           joins = UniverseDraft::FindJoins(universe, connection);
-                                       });
-    });
+    auto find = [&](const Universe& universe, Connection& connection) {
+        joins = UniverseDraft::FindJoins(universe, connection);
+    };
+    hasSearchedJoins = tryToAskDatabase(*this, "Joining the tables...", find);
     if (!hasSearchedJoins) joins.clear();
     frame.Attempt([&] { draft->Finish(joins); });
 }
@@ -94,18 +91,13 @@ bool CreationWizard::ReadProposals() {
     }
     DatabaseContents readContents;
     std::vector<Candidate> readCandidates;
-    bool isAnswered = false;
-    bool isAllowed = frame.Attempt([&] {
-        isAnswered = askDatabase(draft->Document(), "Reading the tables of the database...",
-                                 [&](const Universe& copy, Connection& connection) {
-                                     if (copy.Definition().objectStrategy.empty())
-                                         readContents = DatabaseContents(copy, connection);
-                                     else
-                                         readCandidates = StrategyRunner().Candidates(
-                                             copy.Definition().objectStrategy, connection);
-                                 });
-    });
-    if (!isAllowed || !isAnswered) return false;
+    auto read = [&](const Universe& copy, Connection& connection) {
+        if (copy.Definition().objectStrategy.empty())
+            readContents = DatabaseContents(copy, connection);
+        else
+            readCandidates = StrategyRunner().Candidates(copy.Definition().objectStrategy, connection);
+    };
+    if (!tryToAskDatabase(*this, "Reading the tables of the database...", read)) return false;
     contents = std::move(readContents);
     candidates = std::move(readCandidates);
     source = std::move(wanted);

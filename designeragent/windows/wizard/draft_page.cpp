@@ -1,10 +1,8 @@
 #include "designeragent/windows/wizard/draft_page.h"
 
-#include <QDrag>
 #include <QDropEvent>
 #include <QGridLayout>
 #include <QLabel>
-#include <QMimeData>
 #include <QPushButton>
 #include <QShortcut>
 
@@ -55,7 +53,7 @@ DraftPage::DraftPage(CreationWizard& ofWizard)
     database->read = [this](const std::vector<CatalogueTable>& tables) {
         return readColumns(wizard, database->Contents(), tables);
     };
-    connect(made, &DraftTree::selectionMoved, this, [this] { ShowButtons(); });
+    connect(made, &DraftTree::selectionShown, this, [this] { ShowButtons(); });
     AddFrom(*database);
     auto undoBy = [this](DesignerCommand command, void (UniverseDraft::*step)()) {
         for (const QKeySequence& keys : keysOf(command))
@@ -67,14 +65,9 @@ DraftPage::DraftPage(CreationWizard& ofWizard)
     undoBy(DesignerCommand::redo, &UniverseDraft::Redo);
 }
 
-void DraftPage::AddFrom(DraggableTree& offers) {
+void DraftPage::AddFrom(QTreeWidget& offers) {
     connect(&offers, &QTreeWidget::itemSelectionChanged, this, [this] { ShowButtons(); });
     onItemOpened(offers, [this] { Add(); });
-    connect(&offers, &DraggableTree::dragStarted, this, [&offers] {
-        auto* drag = new QDrag(&offers);
-        drag->setMimeData(new QMimeData);
-        drag->exec(Qt::CopyAction);
-    });
     new DropHandler(offers, *made, [this] { Add(); });
     new DropHandler(*made, offers, [this] { made->Remove(); });
 }
@@ -108,7 +101,7 @@ void DraftPage::initializePage() {
     ShowButtons();
     // Deferred, as the wizard gives the focus to one of its buttons when it shows a page.
     auto focusOffers = [this] {
-        for (DraggableTree* tree : findChildren<DraggableTree*>()) {
+        for (QTreeWidget* tree : findChildren<QTreeWidget*>()) {
             if (tree->isVisible()) tree->setFocus();
         }
     };

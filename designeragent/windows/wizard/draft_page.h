@@ -7,7 +7,6 @@
 #include "designeragent/wizard/universe_draft.h"
 
 class CreationWizard;
-class DraggableTree;
 class DraftTree;
 class QPushButton;
 
@@ -27,8 +26,8 @@ protected:
     // To be called before Place(), which adds the common buttons.
     QPushButton* AddButton(const QString& text, const std::function<void()>& action);
     void Place(QWidget& offers);
-    void AddFrom(DraggableTree& offers);  // by double-click, Return and dragging
-    virtual void Add() = 0;               // adds what is selected on the left
+    void AddFrom(QTreeWidget& offers);  // by double-click, Return and dragging
+    virtual void Add() = 0;             // adds what is selected on the left
     virtual void ShowButtons();
     virtual void ShowProposals();  // after they were read
 

@@ -56,12 +56,10 @@ TEST_F(SmallUniverse, RemovalsLeaveNothingThatPointsToWhatIsGone) {
 TEST_F(SmallUniverse, UndoGivesBackValuesIdsAndAddresses) {
     const Object* address = universe.Objects().Find(city);
     UniverseSnapshot first = universe.TakeSnapshot();
-    history.Run("Rename", [&] {
-        universe.Objects().Modify(city, [](ObjectValues& values) { values.name = "Town"; });
-        return true;
-    });
-    history.Run("New Class", [&] { return universe.AddClass({.name = "More"}, places).Id() != 0; });
-    history.Run("Delete", [&] { return universe.Remove({{ElementKind::table, region}}), true; });
+    history.Run("Rename",
+                [&] { universe.Objects().Modify(city, [](ObjectValues& values) { values.name = "Town"; }); });
+    history.Run("New Class", [&] { universe.AddClass({.name = "More"}, places); });
+    history.Run("Delete", [&] { universe.Remove({{ElementKind::table, region}}); });
     EXPECT_TRUE(universe.IsModified());
     EXPECT_EQ(history.UndoName(), "Delete");
     UniverseSnapshot last = universe.TakeSnapshot();
@@ -77,26 +75,21 @@ TEST_F(SmallUniverse, UndoGivesBackValuesIdsAndAddresses) {
     for (int i = 0; i < 3; i++) history.Redo();
     EXPECT_TRUE(universe.TakeSnapshot().HasSameContent(last));
     history.Undo();
-    history.Run("Move", [&] { return universe.MoveClass(people, places), true; });
+    history.Run("Move", [&] { universe.MoveClass(people, places); });
     EXPECT_EQ(history.RedoName(), "");
 }
 
 TEST_F(SmallUniverse, RefusedAndEmptyCommandsLeaveNoTrace) {
-    EXPECT_FALSE(history.Run("Fails", [&] {
-        return universe.Remove({{ElementKind::table, region}}), false;
-    }));
-    EXPECT_THROW(history.Run("Throws", [&] { return universe.MoveClass(places, places), true; }),
-                 UniverseError);
-    EXPECT_TRUE(history.Run("Tries", [&] {
-        EXPECT_FALSE(history.Run("Part", [&] {
-            return universe.Remove({{ElementKind::table, region}}), false;
-        }));
-        return universe.Tables().Find(region) != nullptr;
-    }));
-    EXPECT_TRUE(history.Run("Same name", [&] {
+    auto refuse = [&] {
+        universe.Remove({{ElementKind::table, region}});
+        universe.MoveClass(places, places);
+    };
+    EXPECT_THROW(history.Run("Refused", refuse), UniverseError);
+    history.Run("Tries", [&] { EXPECT_THROW(history.Run("Part", refuse), UniverseError); });
+    EXPECT_NE(universe.Tables().Find(region), nullptr);
+    history.Run("Same name", [&] {
         universe.Classes().Modify(places, [](ClassValues& values) { values.name = "Places"; });
-        return true;
-    }));
+    });
     EXPECT_FALSE(universe.IsModified());
     EXPECT_EQ(history.UndoName(), "");
 }
@@ -133,7 +126,6 @@ TEST(LargeUniverse, ChangesInTimeThatDependsOnWhatChanges) {
             ElementId id = universe.FindObject("Class 250", "Object 7")->Id();
             universe.Objects().Modify(id,
                                       [&](ObjectValues& values) { values.description = std::to_string(i); });
-            return true;
         });
     }
     for (int i = 0; i < 20; i++) history.Undo();
