@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "compiler/arena.h"
-#include "compiler/compile_callbacks.h"
 #include "compiler/compile_context.h"
 #include "compiler/compile_error_sink.h"
 #include "compiler/compile_options.h"
@@ -46,6 +45,13 @@
 #include "core/instance/instance.h"
 
 class HostClass;
+
+// What a compile asks or tells its host.
+struct CompileCallbacks {
+    HostCallback<ORX_COMPILE_CALLBACK, ORX_COMPILE_CALLBACK_EX> error;
+    HostCallback<ORX_UNKNOWNFUNCTION_CALLBACK, ORX_UNKNOWNFUNCTION_CALLBACK_EX> unknownFunction;
+    HostCallback<ORX_PRECOMPILE_CALLBACK, ORX_PRECOMPILE_CALLBACK_EX> beforeCompile;
+};
 
 // The compiler of one module, which owns its parts. All of them work while the source is read, in one pass
 // without a syntax tree: source/ reads and cuts it, grammar/ parses, rules/ has what each rule does, names/

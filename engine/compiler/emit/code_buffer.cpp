@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "compiler/emit/peephole.h"
 #include "compiler/parser.h"
 
 CodeBuffer::CodeBuffer(Parser& owner) : CompilerPart(owner), bytes(std::make_unique<uint8_t[]>(capacity)) {}
@@ -51,13 +50,6 @@ uint16_t CodeBuffer::EmitStatement(uint32_t linesAbove) {
     if (const char* file = compiler.source.IncludedFile())
         included.push_back({file, std::max(compiler.scanner.Line() - linesAbove, 1u), 0, Offset()});
     return Emit(Opcode::STATEMENT, uint16_t(compiler.SourceLine() - linesAbove - compiler.state.firstLine));
-}
-
-void CodeBuffer::OptimizeStatement() {
-    if (compiler.options.optimize && statementStart >= 0 && statementHasPattern)
-        length = uint32_t(statementStart) +
-                 optimizeCode(bytes.get() + statementStart, length - uint32_t(statementStart));
-    statementHasPattern = false;
 }
 
 CodeFragment CodeBuffer::Cut(uint16_t from) {

@@ -35,7 +35,7 @@ void describeName(std::string& description, const NamePart& part) {
 
 }  // namespace
 
-// The arguments in source order; the description names those that have a name, the last one first.
+// Takes the arguments in source order and lists the names of named ones, the last one first.
 static int16_t describeArguments(std::string& description, const std::vector<SavedOperand*>& arguments) {
     if (arguments.empty()) return 0;
     if (arguments.size() > mostArguments) return Message::TooManyParameters;

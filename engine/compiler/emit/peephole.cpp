@@ -1,10 +1,8 @@
-#include "compiler/emit/peephole.h"
-
 #include <cstring>
 #include <optional>
 
-#include "core/codes/opcodes.h"
-#include "core/memory/cells.h"
+#include "compiler/emit/code_buffer.h"
+#include "compiler/parser.h"
 
 namespace {
 
@@ -33,7 +31,9 @@ bool leadsOn(const uint8_t* instruction) {
 
 }  // namespace
 
-uint32_t optimizeCode(uint8_t* code, uint32_t length) {
+// Rewrites PUSHA_LOC STORE2/STORE4 and PUSHI_1 ADD_I of one statement into single instructions, in place.
+// Gives the new length; a statement whose result would pass 100 bytes stays as it is.
+static uint32_t optimizeCode(uint8_t* code, uint32_t length) {
     uint8_t result[longestResult];
     uint32_t written = 0;
     bool changed = false;
@@ -58,4 +58,11 @@ uint32_t optimizeCode(uint8_t* code, uint32_t length) {
     if (!changed) return length;
     std::memcpy(code, result, written);
     return written;
+}
+
+void CodeBuffer::OptimizeStatement() {
+    if (compiler.options.optimize && statementStart >= 0 && statementHasPattern)
+        length = uint32_t(statementStart) +
+                 optimizeCode(bytes.get() + statementStart, length - uint32_t(statementStart));
+    statementHasPattern = false;
 }

@@ -12,7 +12,7 @@ struct ParserEntry {
     int16_t value;
 };
 
-// An action above 0 is the state that a shift leads to; any other is the negative of the rule to reduce.
+// An action above 0 is the state that a shift leads to, one below 0 the negative of the rule to reduce.
 struct ParserState {
     int16_t row;            // in actions, by token; below 0 the default is taken without reading a token
     int16_t defaultAction;  // for tokens without an entry
@@ -28,12 +28,11 @@ struct GrammarRule {
 using RuleAction = void (*)(Parser& parser);
 
 namespace statementTables {
-enum { acceptRule = 0, syntaxErrorRule = 1 };  // these numbers stand for no rule
-enum { reducingState = 1024 };  // with a rule's number added, a state that does nothing but reduce it
+enum { accept = 0, syntaxError = -0x8000 };  // actions
 
 extern const ParserState states[];  // the parse begins in the first
 extern const ParserEntry actions[];
 extern const ParserEntry gotos[];
-extern const GrammarRule rules[];       // those with an action first
-extern const RuleAction ruleActions[];  // by the same numbers
+extern const GrammarRule rules[];       // from 1
+extern const RuleAction ruleActions[];  // by the same numbers; null for a rule without an action
 }  // namespace statementTables

@@ -31,9 +31,9 @@ bool TableParser::Parse() {
             lookahead = noToken;
             if (recovering > 0) recovering--;
             outcome = Push(action, lookaheadValue, shifted);
-        } else if (action == -acceptRule) {
+        } else if (action == accept) {
             outcome = Outcome::Accepted;
-        } else if (action == -syntaxErrorRule) {
+        } else if (action == syntaxError) {
             outcome = HandleSyntaxError();
         } else {
             outcome = Reduce(rules[-action], -action);
@@ -55,9 +55,7 @@ inline TableParser::Outcome TableParser::Push(int state, const Operand& value, O
 }
 
 inline int TableParser::FindAction() {
-    const int state = stateStack[top];
-    if (state >= reducingState) return reducingState - state;
-    const ParserState& current = states[state];
+    const ParserState& current = states[stateStack[top]];
     if (current.row < 0) return current.defaultAction;
     if (lookahead == noToken) lookahead = std::max(NextToken(), int{T_END_OF_INPUT});
     return findEntry(actions, current.row, lookahead, current.defaultAction);
@@ -101,10 +99,10 @@ TableParser::Outcome TableParser::HandleSyntaxError() {
 
 int TableParser::LeaveInnerConstructs(int first, int second) {
     for (int place = 1; place <= top; ++place) {
-        const int state = stateStack[place];
-        if (state >= reducingState || states[state].row < 0) continue;
-        const int next = findEntry(actions, states[state].row, first, 0);
-        if (next <= 0 || next >= reducingState || states[next].row < 0) continue;
+        const ParserState& state = states[stateStack[place]];
+        if (state.row < 0) continue;
+        const int next = findEntry(actions, state.row, first, 0);
+        if (next <= 0 || states[next].row < 0) continue;
         if (findEntry(actions, states[next].row, second, 0) <= 0) continue;
         top = place;
         return next;
@@ -123,9 +121,9 @@ bool TableParser::LeaveInnerConstructs() {
 TableParser::Outcome TableParser::Recover() {
     recovering = 3;
     for (; top > 0; --top) {
-        const int state = stateStack[top];
-        if (state >= reducingState || states[state].row < 0) continue;
-        const int next = findEntry(actions, states[state].row, errorToken, 0);
+        const ParserState& state = states[stateStack[top]];
+        if (state.row < 0) continue;
+        const int next = findEntry(actions, state.row, errorToken, 0);
         if (next > 0 && !EndsWithLine(tokenStack[top])) return Push(next, result);
     }
     return Outcome::Abandoned;

@@ -80,5 +80,5 @@ private:
 
     int recovering = 0;  // 3 after a recovery, one less for each token shifted since
     Outcome request = Outcome::Continues;
-    Operand* beforeRule = nullptr;  // the value below those of the rule
+    Operand* beforeRule = nullptr;  // the value below the rule's first
 };

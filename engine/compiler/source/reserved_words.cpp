@@ -237,7 +237,8 @@ int ReservedWords::ScanIdentifier(std::string_view word, Operand& value) {
     if (value.type) word.remove_suffix(1);
     auto unknown = std::ranges::find_if_not(word, isWordCharacter);
     if (unknown != word.end())
-        compiler.errors.RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
+        compiler.errors.With("its code is " + std::to_string(uint8_t(*unknown)))
+            .RaiseError(Message::UnknownCharacter, std::string(1, *unknown));
     if (word.size() > longestName) {
         word = word.substr(0, longestName);
         compiler.errors.RaiseError(Message::NameTruncated, word);

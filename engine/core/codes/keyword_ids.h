@@ -2,9 +2,8 @@
 
 #include <cstdint>
 
-// A host switches statements and functions off by keyword ids (OrxCommandSet). Those of reserved words stand
-// in compiler/source/reserved_words.cpp, those of built-in routines in builtin_rows.inc. What does the same
-// work shares one.
+// A host switches statements and functions off by keyword ids (OrxCommandSet). reserved_words.cpp has the ids
+// of reserved words, builtin_rows.inc the ids of routines. Words that do the same work share one.
 namespace keywordId {
 inline constexpr uint16_t AlwaysOn = 211;  // nothing switches it off; it also ends a host's list of ids
 inline constexpr uint16_t Declare = 2;

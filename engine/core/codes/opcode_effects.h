@@ -4,8 +4,8 @@
 
 #include "core/codes/opcodes.h"
 
-// The effect of each instruction on the working stack, as opcode_effects.inc describes it. Null for those
-// that rewrite themselves into others.
+// The effect of each instruction on the working stack, in the notation of opcode_effects.inc. Null for
+// instructions that replace themselves by others.
 inline constexpr auto opcodeEffects = [] {
     using enum Opcode;
     std::array<const char*, opcodeCount> effects{};

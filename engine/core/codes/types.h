@@ -2,7 +2,7 @@
 
 #include "core/orx.h"
 
-// The codes of an ORX_DATATYPE, also those that hosts never see.
+// The codes that an ORX_DATATYPE can have. orx.h gives hosts some of them.
 enum class TypeCode : uint16_t {
     None = 0,
     HiddenInteger = 1,  // the compiler supplies the value, which stands in the high word

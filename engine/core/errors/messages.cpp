@@ -42,8 +42,7 @@ static_assert(!std::ranges::binary_search(messages, 284, {}, &StoredMessage::id)
 
 constexpr int16_t firstResources[] = {200, 210, 282, 283, 284, 250, 251, 220, 221, 222, 252, 253};
 
-// Every message, and the run-time errors for which the engine has no text: macros can raise those, and hosts
-// can name them.
+// The numbers of all messages and of run-time errors without a text, which macros can raise.
 constexpr auto resources = [] {
     std::array<uint16_t, 545> ids{};
     size_t count = 0;

@@ -1,5 +1,3 @@
-#include "core/host/desktop.h"
-
 #include "core/instance/instance.h"
 #include "platform/terminal.h"
 

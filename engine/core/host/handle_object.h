@@ -15,7 +15,7 @@ public:
     ORX_ERROR GetLong(int index, ORX_LONG& value) const;
     ORX_ERROR SetLong(int index, ORX_LONG value);
     int16_t GetLongCount() const { return static_cast<int16_t>(longs.size() - reserved); }
-    ORX_ERROR SetLongCount(int16_t count);  // the others keep their values
+    ORX_ERROR SetLongCount(int16_t count);  // the remaining ones keep their values
 
 private:
     int reserved;

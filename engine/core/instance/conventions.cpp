@@ -1,7 +1,3 @@
-#include "core/instance/conventions.h"
-
-#include <numeric>
-
 #include "core/instance/instance.h"
 
 static bool isFixed(int32_t convention) {
@@ -11,13 +7,6 @@ static bool isFixed(int32_t convention) {
 // What the platform calls directly.
 static bool isTarget(int32_t convention) {
     return isVariadicConvention(convention) || (convention >= 16 && convention <= 25);
-}
-
-void setDefaultConventions(orxInstance& instance) {
-    constexpr ORX_CONVENTION_PAIR defaults[] = {{0, 18}, {1, 16}, {2, 17},  {3, 19},
-                                                {8, 23}, {9, 21}, {10, 22}, {11, 24}};
-    std::iota(instance.conventions.begin(), instance.conventions.end(), 0);
-    for (auto [from, to] : defaults) instance.conventions[from] = to;
 }
 
 static ORX_ERROR checkPair(ORX_CONVENTION_PAIR pair) {

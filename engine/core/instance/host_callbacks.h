@@ -4,7 +4,6 @@
 #include <atomic>
 #include <list>
 
-#include "core/host/desktop.h"
 #include "core/instance/statement_cadence.h"
 #include "core/orx.h"
 
@@ -43,6 +42,9 @@ private:
 
     std::atomic<uint64_t> functionAndForm = 0;
 };
+
+// The hooks of an instance whose host has no windows: nothing ever waits, and the clipboard is empty.
+extern const ORX_DESKTOP noDesktop;
 
 // Everything that an instance calls back into its host.
 struct HostCallbacks {

@@ -2,12 +2,12 @@
 
 #include <atomic>
 #include <charconv>
+#include <numeric>
 #include <utility>
 
 #include "core/errors/error.h"
 #include "core/errors/error_text.h"
 #include "core/errors/messages.h"
-#include "core/instance/conventions.h"
 #include "core/instance/current_guard.h"
 #include "core/instance/instance_step.h"
 
@@ -47,6 +47,14 @@ CurrentGuard::~CurrentGuard() {
     latestInstance = previousLatest;
     // Another thread may have begun to work meanwhile.
     latestThread.compare_exchange_strong(current, previousThread);
+}
+
+// The map from declared calling conventions to those that calls use.
+static void setDefaultConventions(orxInstance& instance) {
+    constexpr ORX_CONVENTION_PAIR defaults[] = {{0, 18}, {1, 16}, {2, 17},  {3, 19},
+                                                {8, 23}, {9, 21}, {10, 22}, {11, 24}};
+    std::iota(instance.conventions.begin(), instance.conventions.end(), 0);
+    for (auto [from, to] : defaults) instance.conventions[from] = to;
 }
 
 orxInstance::orxInstance(ORX_WINDOW owner, int16_t hostLongs)

@@ -15,7 +15,7 @@ enum class InstanceMoment {
     StartDde,
     StartSql,
 
-    Reset,  // as often as the host wants, between runs of macros
+    Reset,  // between runs of macros, when the host asks for it
 
     Halt,  // an error refuses the end, and the instance goes on
 

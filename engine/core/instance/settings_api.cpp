@@ -190,3 +190,11 @@ ORX_ERROR OrxSetInstanceFlags(orxInstance* instance, uint32_t flags) {
         return 0;
     });
 }
+
+ORX_ERROR runHostCallbacks(ORX_CALLBACK_KIND kind, orxContext& context) {
+    for (ORX_ENTRY callback : context.Instance()->callbacks.byKind[kind]) {
+        ORX_ERROR answer = reinterpret_cast<ORX_EVENT_CALLBACK>(callback)(kind, &context);
+        if (answer != 0) return answer;
+    }
+    return 0;
+}

@@ -40,7 +40,7 @@ struct HeapRun {
     // The state of the live block that starts here, or null.
     std::uint32_t* LiveState(const void* block) {
         std::uint64_t offset = static_cast<const char*>(block) - reinterpret_cast<char*>(this) - firstBlock;
-        // Exact for addresses where blocks begin; all others fail the test below.
+        // Exact where a block begins; any other address fails the next test.
         std::uint64_t index = offset * blocksPerByte >> 32;
         if (index >= blockCount || index * blockSize != offset || !(States()[index] & live)) return nullptr;
         return States() + index;

@@ -32,7 +32,6 @@ ScriptMemory::ScriptMemory() {
     for (const auto& [first, count] : freeRuns)
         platform::releaseAddresses(orxScriptMemoryStart + first * pageSize, count * pageSize);
     freeRuns.clear();
-    freeSizes.clear();
 }
 
 // Takes what is free of these pages: the kernel puts the heap of many programs anywhere among them. False
@@ -57,24 +56,14 @@ bool ScriptMemory::Owns(const void* address) const {
            });
 }
 
-void ScriptMemory::AddFreeRun(Page first, std::size_t pages) {
-    freeRuns.emplace(first, pages);
-    freeSizes.emplace(pages, first);
-}
-
-void ScriptMemory::DropFreeRun(std::map<Page, std::size_t>::iterator run) {
-    freeSizes.erase({run->second, run->first});
-    freeRuns.erase(run);
-}
-
 void* ScriptMemory::Reserve(std::size_t bytes) {
     std::size_t pages = RoundToPages(bytes) / pageSize;
     std::lock_guard guard(mutex);
-    auto fit = freeSizes.lower_bound({pages, 0});
-    if (pages == 0 || fit == freeSizes.end()) return nullptr;
-    auto [available, first] = *fit;
-    DropFreeRun(freeRuns.find(first));
-    if (available > pages) AddFreeRun(first + pages, available - pages);
+    auto fit = std::ranges::find_if(freeRuns, [&](const auto& run) { return run.second >= pages; });
+    if (pages == 0 || fit == freeRuns.end()) return nullptr;
+    auto [first, available] = *fit;
+    freeRuns.erase(fit);
+    if (available > pages) freeRuns.emplace(first + pages, available - pages);
     reservedPages += pages;
     return reinterpret_cast<void*>(orxScriptMemoryStart + first * pageSize);
 }
@@ -96,17 +85,17 @@ void ScriptMemory::JoinFreeRun(Page first, std::size_t pages) {
     auto next = freeRuns.lower_bound(first);
     if (next != freeRuns.end() && next->first == first + pages) {
         pages += next->second;
-        DropFreeRun(next++);
+        next = freeRuns.erase(next);
     }
     if (next != freeRuns.begin()) {
         auto previous = std::prev(next);
         if (previous->first + previous->second == first) {
             first = previous->first;
             pages += previous->second;
-            DropFreeRun(previous);
+            freeRuns.erase(previous);
         }
     }
-    AddFreeRun(first, pages);
+    freeRuns.emplace(first, pages);
 }
 
 void* ScriptMemory::Take(std::size_t bytes) {

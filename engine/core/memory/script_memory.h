@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <map>
 #include <mutex>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -47,17 +46,14 @@ public:
 private:
     using Page = std::size_t;
 
-    static constexpr std::size_t smallestPiece = (1 << 20) / pageSize;  // that is taken beside others' memory
+    static constexpr std::size_t smallestPiece = (1 << 20) / pageSize;  // between foreign mappings
 
     ScriptMemory();
     bool TakeAddresses(Page first, std::size_t pages);
-    void AddFreeRun(Page first, std::size_t pages);
     void JoinFreeRun(Page first, std::size_t pages);  // with its free neighbours
-    void DropFreeRun(std::map<Page, std::size_t>::iterator run);
 
     std::mutex mutex;
-    std::map<Page, std::size_t> freeRuns;              // first page -> pages, never adjacent
-    std::set<std::pair<std::size_t, Page>> freeSizes;  // the same runs by length, for the best fit
+    std::map<Page, std::size_t> freeRuns;  // first page -> pages, never adjacent
     std::size_t reservedPages = 0;
     std::vector<Page> othersPages;  // start of each range that was mapped before the region
     std::string problem;

@@ -72,10 +72,10 @@ private:
     template <typename Test>
     const ProcDescriptor* FindForm(Test&& isIt) const;
     void DropFormlessMembers();
-    void LoadSpecialMembers();  // those that are functions of a shared library
+    void LoadSpecialMembers();  // if they are functions of a shared library
 
     uint16_t lastMemberId = 0;
-    mutable ReentrantLock membersLock;  // macros look for members while others are registered
+    mutable ReentrantLock membersLock;  // macros look for members while the host registers more
     std::atomic<uint32_t> useCount = 0;
     std::vector<ORX_LIBRARY> libraries;  // while in use
 };

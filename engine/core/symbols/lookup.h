@@ -8,8 +8,8 @@ class TypeDescriptor;
 
 enum class AskHost { No, Yes };
 
-// Search the running procedure's names, the module's, those registered for this compile and the permanent
-// ones; then ask the host, which may register the name now. Null for an unknown name.
+// Search the scopes from the innermost: the procedure, the module, the names registered for this compile, the
+// permanent names. Then ask the host, which may register the name now. Null for an unknown name.
 Symbol* lookupSymbol(std::string_view name, orxInstance& instance, AskHost ask = AskHost::Yes);
 TypeDescriptor* lookupType(std::string_view name, orxInstance& instance, AskHost ask = AskHost::Yes);
 // The type that a name stands for, 0 for none. A hidden class answers only when `alsoHidden` says so.

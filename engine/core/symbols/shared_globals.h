@@ -40,7 +40,7 @@ private:
     HostClass* ObjectClass() const;  // of an object, or the objects of an array
 };
 
-// The variables that all modules of an instance share: those that modules declare Global, and the host's.
+// The Global variables of the modules and of the host, which all modules of an instance share.
 // Errors are thrown.
 class SharedGlobals {
 public:

@@ -19,7 +19,7 @@ struct ORX_ARRAY_BLOCK {
     const ORX_BOUNDS* Bounds() const { return reinterpret_cast<const ORX_BOUNDS*>(this + 1); }
     uint8_t* Elements() { return reinterpret_cast<uint8_t*>(this) + ElementsOffset(dimensions); }
 
-    ORX_MODULE module;  // whose types the element type names; ORX_NO_MODULE: those of the Globals
+    ORX_MODULE module;  // that defines the element type; ORX_NO_MODULE: the Globals do
     uint16_t elementSize;
     uint8_t flags;
     uint8_t dimensions;

@@ -35,8 +35,8 @@ bool hasMarker(std::string_view format) {
     return false;
 }
 
-// Walks over one format, and over the date patterns of the settings that it names. In those, fewer letters
-// stand for something and single quotes enclose text.
+// Writes a date by a format, which can name date patterns of the settings. Those know fewer letters and have
+// text in single quotes.
 class DateWriter {
 public:
     DateWriter(TextBuffer& target, ORX_DATE date, const ValueTextRules& textRules, bool hoursTo12)

@@ -32,7 +32,7 @@ private:
 bool isSameType(const DataTypes& types, ORX_DATATYPE type, const DataTypes& otherTypes,
                 ORX_DATATYPE otherType);
 
-// The numbers are those of the flags that variables have when they need the operation.
+// The flags of a variable have the same bits.
 enum class DataOperation : uint16_t {
     Initialise = 0x01,  // of zeros: makes arrays, locks, and objects that begin with their variable
     Release = 0x02,     // leaves zeros

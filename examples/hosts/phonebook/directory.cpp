@@ -64,7 +64,7 @@ ORX_VARIANT variant(ORX_VARTYPE type, int32_t value) {
     return made;
 }
 
-// Nobody sees what an argument is changed to that is no variable.
+// Arguments that are no variables stay as they are.
 void assign(ORX_VARIANT& argument, const std::string& text) {
     void* variable = argument.asReference.Get();
     if (argument.type == (ORX_VT_STRING | ORX_VT_BYREF)) {

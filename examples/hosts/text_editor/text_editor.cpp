@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    // The macro gets what is thrown as an error. Letters that it lacks would come back as question marks.
+    // Throws an error into the macro for letters that macros can't have, which would become question marks.
     static OrxText Given(const QString& text) {
         const std::string given = toMacro(text);
         if (fromMacro(given.c_str()) != text)
@@ -98,7 +98,7 @@ int main(int count, char** arguments) {
     orxInstance* instance = nullptr;
     if (OrxInitiate(&instance, ORX_WINDOW(window.winId()))) return 1;
     OrxAllowWindows(instance);
-    // Macros may come from anybody.
+    // Macros from strangers can't reach anything outside of the text.
     for (const char* word :
          {"Shell",    "Declare",     "CreateObject", "GetObject", "DDEInitiate",  // programs
           "Open",     "Kill",        "Name",         "FileCopy",  "MkDir",
