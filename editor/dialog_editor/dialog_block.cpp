@@ -54,10 +54,9 @@ bool DialogBlock::IncludesFile() const {
 }
 
 std::size_t DialogBlock::End() const {
-    auto isEnd = [](const DialogLine& line) {
-        return platform::equalNoCase(line.Statement().substr(0, 3), "end");
-    };
-    return std::size_t(std::ranges::find_if(lines, isEnd) - lines.begin());
+    for (std::size_t line = lines.size(); line-- > 0;)
+        if (platform::equalNoCase(lines[line].Statement().substr(0, 3), "end")) return line;
+    return lines.size();
 }
 
 std::size_t DialogBlock::LineOf(int control) const {

@@ -179,7 +179,7 @@ void DialogWindow::closeEvent(QCloseEvent* event) {
                                        "The dialog has been changed. Save it in the macro before closing?",
                                        QMessageBox::Save);
     if (answer == QMessageBox::Save) Update();
-    const bool mayClose = answer == QMessageBox::Discard || (answer == QMessageBox::Save && IsSent());
+    const bool mayClose = answer == QMessageBox::Discard || IsSent();
     if (mayClose) keepUnsent("");
     event->setAccepted(mayClose);
 }
