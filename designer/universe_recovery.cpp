@@ -15,10 +15,10 @@ static const QString program = "plinth";
 UniverseRecovery::UniverseRecovery(UniverseDocument& copiedDocument, const std::function<void()>& onChange)
     : document(copiedDocument),
       copy(program),
-      isOld(document.IsModified()),
+      isOutdated(document.IsModified()),
       subscription(document.Listen([this, onChange](DocumentChange change) {
           if (change == DocumentChange::selection) return;
-          isOld = true;
+          isOutdated = true;
           if (change == DocumentChange::file)
               Update();  // removes the copy of a saved universe
           else
@@ -27,11 +27,11 @@ UniverseRecovery::UniverseRecovery(UniverseDocument& copiedDocument, const std::
 
 void UniverseRecovery::GoOnWith(RecoveryCopy recovered) {
     copy = std::move(recovered);
-    isOld = false;
+    isOutdated = false;
 }
 
 std::string UniverseRecovery::Update() {
-    if (!std::exchange(isOld, false)) return "";
+    if (!std::exchange(isOutdated, false)) return "";
     if (!document.IsModified()) {
         copy.Remove();
         return "";
@@ -49,7 +49,7 @@ std::string UniverseRecovery::Update() {
             return error.what();
         }
     });
-    isOld = !problem.empty();
+    isOutdated = !problem.empty();
     return problem;
 }
 

@@ -21,7 +21,7 @@ public:
 private:
     UniverseDocument& document;
     RecoveryCopy copy;
-    bool isOld = false;  // the copy is outdated
+    bool isOutdated = false;  // the copy
     Subscription subscription;
 };
 

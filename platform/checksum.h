@@ -16,8 +16,8 @@ inline constexpr std::array<std::uint32_t, 256> crcTable = [] {
     return table;
 }();
 
-// The CRC-32 of bytes that follow those with the given one; 0 at first. Zip archives have it with all bits
-// turned before and behind.
+// Adds bytes to a checksum, which is 0 at first. It is the CRC-32 of zip archives, but without their
+// inversion of all bits at the start and at the end.
 inline std::uint32_t crc32(std::uint32_t crc, const void* bytes, std::size_t count) {
     const auto* byte = static_cast<const std::uint8_t*>(bytes);
     for (; count > 0; count--) crc = crcTable[(crc ^ *byte++) & 0xff] ^ crc >> 8;

@@ -30,8 +30,8 @@ public:
     virtual ClockAnswer Set(const LocalTime& time);
 };
 
-// The clock in use: the system's, unless one is given in its place. Whoever shows or stores the time asks it,
-// so that tests can set it.
+// The clock from which all code takes the time that it shows or stores: the system's, or the replacement that
+// a test has set.
 Clock& clock();
 void replaceClock(Clock* replacement);  // null: the system's again
 

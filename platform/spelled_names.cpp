@@ -27,28 +27,28 @@ std::size_t digitCount(char32_t character) {
 }
 
 // The code point of these digits. 0: it is none, or one of Latin-1, such as a slash, which is never escaped.
-char32_t numberIn(std::string_view spelled) {
+char32_t numberIn(std::string_view escaped) {
     char32_t number = 0;
-    for (char byte : spelled) {
+    for (char byte : escaped) {
         const std::size_t digit = digits.find(toLower(byte));
         if (digit == digits.npos) return 0;
         number = number << bitsOfDigit | static_cast<char32_t>(digit);
     }
     const bool isHalf = number >= 0xd800 && number < 0xe000;  // of a character in UTF-16
     const bool isCharacter = number > 0xff && number < 0x110000 && !isHalf;
-    return isCharacter && digitCount(number) == spelled.size() ? number : 0;
+    return isCharacter && digitCount(number) == escaped.size() ? number : 0;
 }
 
 }  // namespace
 
 std::string nameFromUtf8(std::string_view name) {
     std::string result;
-    std::size_t spelledCount = 0;  // digits of each character that is being spelled
+    std::size_t escapedDigits = 0;  // of each character in the open escape sequence; 0: none is open
     auto begin = [&](std::size_t count) {
-        if (count == spelledCount) return;
-        if (spelledCount) result += end;
+        if (count == escapedDigits) return;
+        if (escapedDigits) result += end;
         if (count) result += starts[count - 2];
-        spelledCount = count;
+        escapedDigits = count;
     };
     while (!name.empty()) {
         std::string_view character = name;
@@ -57,7 +57,7 @@ std::string nameFromUtf8(std::string_view name) {
         const bool isForeign = number > 0xff && number != noCharacter && !fitsEngine(character);
         begin(isForeign ? digitCount(number) : 0);
         if (!isForeign) result += fromUtf8(character);
-        for (std::size_t digit = spelledCount; digit-- > 0;)
+        for (std::size_t digit = escapedDigits; digit-- > 0;)
             result += digits[number >> bitsOfDigit * digit & (digits.size() - 1)];
     }
     begin(0);

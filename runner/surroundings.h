@@ -14,8 +14,8 @@ enum class HostEvent {
     beforeCompile,    // text: the source. Any other answer is the compile's result, and nothing is compiled
     afterCompile,     // text: the source
     compileFailed,    // text: the source. 1: print no summary
-    statement,        // code 0, or a breakpoint. StatementAnswer
-    runTimeError,     // code: the error that would end the run. StatementAnswer
+    statement,        // code: 0, or a breakpoint. The result is a StatementAnswer
+    runTimeError,     // code: the error that would end the run. The result is a StatementAnswer
     beforeCall,       // text: the macro; procedure, thread. 1: skip the call
     afterCall,        // the same
 };

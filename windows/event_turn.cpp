@@ -17,7 +17,12 @@
 
 namespace {
 
-enum class Turn { none, running, over, noticed };
+enum class Turn {
+    none,
+    running,
+    over,
+    noticed,  // over, and WaitForEnd has returned
+};
 
 Turn turn = Turn::none;  // of macros on the GUI thread
 

@@ -40,7 +40,7 @@ enum ConversationStatus : uint16_t { refused = 0, busy = 0x4000, done = 0x8000 }
 struct WaitOptions {
     std::chrono::milliseconds limit{1000};
     std::function<void()> meanwhile = {};  // called every few milliseconds, to handle the program's events
-    std::function<bool()> isOver = {};     // asked as often: nobody wants the answer any more
+    std::function<bool()> isOver = {};     // called as often: whether to stop waiting
 };
 
 class Conversation {
@@ -53,7 +53,7 @@ public:
     // did.
     static std::unique_ptr<Conversation> Connect(const std::string& application, const std::string& topic,
                                                  const WaitOptions& options = {});
-    // All that accept in time, for who wants to choose among them.
+    // Conversations with all programs that accept in time.
     static std::vector<std::unique_ptr<Conversation>> ConnectAll(const std::string& application,
                                                                  const std::string& topic,
                                                                  const WaitOptions& options = {});

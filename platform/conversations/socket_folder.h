@@ -6,10 +6,10 @@
 // The folder that only this user may enter, where the sockets of conversation servers lie.
 namespace platform {
 
-std::string socketFolder();  // makes it; empty: there is none, as
+std::string socketFolder();  // makes it; empty: it can't be made
 std::string whyNoSocketFolder();
 
-// The sockets of all who serve, or once served, an application of this name or one much like it.
+// The sockets of servers for this application, with those of ended ones and of similar names.
 std::vector<std::string> serverSockets(const std::string& application);
 
 // A name that no other server has or had.

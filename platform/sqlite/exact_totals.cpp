@@ -15,7 +15,7 @@ namespace platform {
 
 namespace {
 
-// SQLite gives a new one in bytes of zero.
+// The state of an aggregate function, which SQLite allocates filled with zeros.
 struct Total {
     double sum, lost;  // what rounding took from the sum, as Neumaier's algorithm keeps it
     sqlite3_int64 whole;
@@ -40,9 +40,11 @@ struct Total {
 };
 
 Total& totalOf(sqlite3_context* context) {
-    static thread_local Total none;  // there is no memory, which SQLite reports itself
     auto* total = static_cast<Total*>(sqlite3_aggregate_context(context, sizeof(Total)));
-    return total ? *total : none = {};
+    if (total) return *total;
+    static thread_local Total none;  // there is no memory, which SQLite reports itself
+    none = {};
+    return none;
 }
 
 // Empty texts stand for missing numbers in imported tables. SQLite's own totals take other texts for 0, or
@@ -58,7 +60,7 @@ void refuseText(sqlite3_context* context, sqlite3_value* value) {
     sqlite3_result_error(context, message.c_str(), -1);
 }
 
-// Rows leave a window again.
+// Adds a row to the total, or with the sign -1 takes out one that a window function has passed.
 template <int sign>
 void change(sqlite3_context* context, int, sqlite3_value** values) {
     const int type = sqlite3_value_numeric_type(values[0]);

@@ -77,16 +77,16 @@ std::vector<int32_t> orxMemberIds::Find(orxContext& context, OrxAutomationObject
     return ids;
 }
 
-// Whether more than 29 Strings are passed by value.
+// Whether a String follows 29 others that are passed by value.
 static bool hasTooManyTexts(std::span<const ORX_VARIANT> arguments) {
     constexpr int mostTexts = 29;
     int texts = 0;
-    return std::ranges::any_of(arguments, [&texts](const ORX_VARIANT& argument) {
+    for (const ORX_VARIANT& argument : arguments) {
         bool isText = (argument.type & ~ORX_VT_BYREF) == ORX_VT_STRING;
-        bool isOneTooMany = isText && texts == mostTexts;
-        texts += argument.type == ORX_VT_STRING;
-        return isOneTooMany;
-    });
+        if (isText && texts == mostTexts) return true;
+        if (argument.type == ORX_VT_STRING) texts++;
+    }
+    return false;
 }
 
 int32_t oleDynamicInvoke(void* address, uint16_t, const char* member, int16_t argumentCount,

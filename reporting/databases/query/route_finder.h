@@ -13,7 +13,7 @@ namespace reporting {
 
 constexpr const char* contextVariable = "Context";  // the variable by which scripts choose contexts
 
-// Finds the joins between the tables of a query.
+// Finds the joins of a query by QueryJoins, and explains to the user why there are none or several ways.
 class RouteFinder {
 public:
     // Gives the value of a variable: here a list of contexts. Nothing: the variable doesn't exist.
