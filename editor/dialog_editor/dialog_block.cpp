@@ -82,10 +82,13 @@ void DialogBlock::BreakLineBefore(std::size_t place) {
 
 // The indent of the nearest line that isn't blank.
 std::string DialogBlock::IndentAt(std::size_t place) const {
+    auto hasIndent = [this](std::size_t line) {  // statements behind a ":" have none
+        return !lines[line].Statement().empty() && lines[line - 1].End().ends_with('\n');
+    };
     for (std::size_t line = place; line-- > 1;)
-        if (!lines[line].Statement().empty()) return std::string(lines[line].Indent());
+        if (hasIndent(line)) return std::string(lines[line].Indent());
     for (std::size_t line = place; line < End(); line++)
-        if (!lines[line].Statement().empty()) return std::string(lines[line].Indent());
+        if (hasIndent(line)) return std::string(lines[line].Indent());
     return "    ";
 }
 

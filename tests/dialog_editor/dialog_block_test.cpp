@@ -130,6 +130,8 @@ TEST(DialogBlockTest, ControlsOnOneLineChangeByThemselves) {
     EXPECT_EQ(changed([](DialogBlock& block) { block.Remove(2); }), "  OKButton 1, 1, 9, 9\nEnd Dialog\n");
     EXPECT_EQ(changed([](DialogBlock& block) { block.Insert(2, "Text 1, 1, 9, 9, \"\""); }),
               "  OKButton 1, 1, 9, 9\n  Text 1, 1, 9, 9, \"\"\n  TextBox 1, 1, 9, 9, .b ' c\nEnd Dialog\n");
+    EXPECT_EQ(changed([](DialogBlock& block) { block.Insert(3, "Text 1, 1, 9, 9, \"\""); }),
+              line + "  Text 1, 1, 9, 9, \"\"\nEnd Dialog\n");
 }
 
 }  // namespace
