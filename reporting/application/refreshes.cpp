@@ -127,8 +127,7 @@ const Object* findSortLeftOut(const Universe& universe, const DataProviderDefini
     if (!provider.sql.empty()) return nullptr;
     const Query& query = provider.queries.front();
     for (const Sort& sort : query.sorts) {
-        if (std::ranges::find(query.results, sort.object) == query.results.end())
-            return universe.Objects().Find(sort.object);
+        if (!has(query.results, sort.object)) return universe.Objects().Find(sort.object);
     }
     return nullptr;
 }

@@ -27,8 +27,7 @@ ReachedTables::ReachedTables(const RowSelection& selection) {
             bool isHere = keyJoin.tables[0] == from.table || keyJoin.tables[1] == from.table;
             if (!isHere || &keyJoin == from.keyJoin) continue;
             ElementId table = keyJoin.Beside(from.table);
-            bool isOptional =
-                isOuter(keyJoin) || std::ranges::find(route.optional, table) != route.optional.end();
+            bool isOptional = isOuter(keyJoin) || has(route.optional, table);
             reached.push_back({table, &keyJoin, from.isAlwaysThere && !isOptional});
         }
     }

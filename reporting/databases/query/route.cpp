@@ -21,9 +21,7 @@ std::string conditionOf(const KeyJoin& keyJoin) {
 }
 
 OptionalEnd optionalEndOf(const Route& route, const KeyJoin& keyJoin) {
-    auto isOptional = [&](ElementId table) {
-        return std::ranges::find(route.optional, table) != route.optional.end();
-    };
+    auto isOptional = [&](ElementId table) { return has(route.optional, table); };
     if (isOptional(keyJoin.tables[0]) != isOptional(keyJoin.tables[1]))
         return isOptional(keyJoin.tables[0]) ? OptionalEnd::left : OptionalEnd::right;
     for (const Join* join : keyJoin.joins) {
@@ -45,7 +43,7 @@ Route::Route(std::vector<ElementId> asked, std::vector<KeyJoin> used)
     : tables(std::move(asked)), keyJoins(std::move(used)) {
     for (const KeyJoin& keyJoin : keyJoins) {
         for (ElementId table : keyJoin.tables) {
-            if (std::ranges::find(tables, table) == tables.end()) tables.push_back(table);
+            if (!has(tables, table)) tables.push_back(table);
         }
     }
 }

@@ -70,7 +70,7 @@ std::vector<RowConditions> alternativesOf(const std::vector<RowConditions>& ways
     auto tablesBeyond = [&](const RowConditions& way) {
         std::vector<ElementId> tables;
         std::ranges::copy_if(way.tables, std::back_inserter(tables),
-                             [&](ElementId table) { return std::ranges::find(known, table) == known.end(); });
+                             [&](ElementId table) { return !has(known, table); });
         std::ranges::sort(tables);
         return tables;
     };
