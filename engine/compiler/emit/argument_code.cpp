@@ -47,7 +47,7 @@ uint8_t ArgumentCode::ValueSlotCode(ORX_DATATYPE type) {
         case TypeCode::Double:
         case TypeCode::Date: return uint8_t(SlotCode::Double);
         case TypeCode::Currency: return uint8_t(SlotCode::Currency);
-        default: return uint8_t(compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Stored));
+        default: return uint8_t(isObjectType(type) ? slotWidth(SlotCode::Cell) : valueSize(type));
     }
 }
 

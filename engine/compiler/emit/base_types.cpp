@@ -30,19 +30,19 @@ const AccessOpcodes loadDescriptor = {Opcode::PUSHA_LOC_DESCR,    Opcode::HALT,
 using enum Opcode;
 
 const BaseType baseTypeTable[13] = {
-    {"empty", 0, 0, HALT, nullptr, HALT, HALT, HALT, HALT},
-    {"null", 8, 0, HALT, nullptr, HALT, HALT, HALT, HALT},
-    {"integer", 128, 2, GENREF2, &load2, STORE2, POP, PUSHI_0, DEREF2},
-    {"long", 129, 4, GENREF4, &load4, STORE4, POP4, PUSHZ4, DEREF4},
-    {"single", 130, 4, GENREF4, &load4, STORE4, POP4, PUSHZ4, DEREF4},
-    {"double", 131, 8, GENREF8, &load8, STORE8, POP8, PUSHZ8, DEREF8},
-    {"currency", 132, 8, GENREF8, &load8, STORE8, POP8, PUSHZ8, DEREF8},
-    {"date", 133, 8, GENREF8, &load8, STORE8, POP8, PUSHZ8, DEREF8},
-    {"string", 4, 4, HALT, nullptr, HALT, HALT, HALT, HALT},
-    {"object", 0x2008, 6, GENREF4, &loadObject, HALT, POP4, PUSHZ4, PUSH4_NEW_DEREF},
-    {"missing", 0x8000, 0, HALT, nullptr, HALT, HALT, HALT, HALT},
+    {"empty", 0, HALT, nullptr, HALT, HALT, HALT, HALT},
+    {"null", 8, HALT, nullptr, HALT, HALT, HALT, HALT},
+    {"integer", 128, GENREF2, &load2, STORE2, POP, PUSHI_0, DEREF2},
+    {"long", 129, GENREF4, &load4, STORE4, POP4, PUSHZ4, DEREF4},
+    {"single", 130, GENREF4, &load4, STORE4, POP4, PUSHZ4, DEREF4},
+    {"double", 131, GENREF8, &load8, STORE8, POP8, PUSHZ8, DEREF8},
+    {"currency", 132, GENREF8, &load8, STORE8, POP8, PUSHZ8, DEREF8},
+    {"date", 133, GENREF8, &load8, STORE8, POP8, PUSHZ8, DEREF8},
+    {"string", 4, HALT, nullptr, HALT, HALT, HALT, HALT},
+    {"object", 0x2008, GENREF4, &loadObject, HALT, POP4, PUSHZ4, PUSH4_NEW_DEREF},
+    {"missing", 0x8000, HALT, nullptr, HALT, HALT, HALT, HALT},
     {},
-    {"variant", 7, 16, GENREF_V, &loadVariant, STORE_V, POP_V, PUSHZ_V, DEREF_V},
+    {"variant", 7, GENREF_V, &loadVariant, STORE_V, POP_V, PUSHZ_V, DEREF_V},
 };
 
 const BaseType* findBaseType(ORX_DATATYPE type) {

@@ -14,7 +14,6 @@ struct AccessOpcodes {
 struct BaseType {
     const char* name;
     ORX_DATATYPE type;
-    uint16_t size;
     Opcode reference;           // GENREF of its width
     const AccessOpcodes* load;  // null: reached by address only
     Opcode store, pop, pushZero, dereference;

@@ -4,6 +4,7 @@
 #include "core/codes/types.h"
 #include "core/symbols/lookup.h"
 #include "core/symbols/procedure_symbol.h"
+#include "core/symbols/type_descriptor.h"
 #include "platform/letter_case.h"
 
 namespace {
@@ -87,8 +88,7 @@ void BuiltinCalls::LengthOperand(Operand& result, Operand& argument, const char*
         CallBuiltinByName(isText ? ofString : ofVariant, false, result,
                           compiler.operands.NewArgumentCell(saved, nullptr));
     } else if (argument.Is(operandName)) {
-        compiler.operands.MakeLongOperand(
-            result, compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed));
+        compiler.operands.MakeLongOperand(result, sizeOfType(compiler.instance, type).packed);
     } else {
         compiler.errors.RaiseError(Message::LenNeedsVariable);
         compiler.operands.MakeErrorOperand(result);

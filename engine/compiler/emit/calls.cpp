@@ -37,12 +37,6 @@ CallKind callKindOf(const ProcDescriptor& procedure) {
     return isExternal ? CallKind::ExternalProcedure : CallKind::Native;
 }
 
-bool takesArgument(ORX_DATATYPE parameter) {
-    if (parameter & (ORX_DATATYPE_RHS | ORX_DATATYPE_RETVAL)) return false;
-    TypeCode code = typeCodeOf(parameter);
-    return code != TypeCode::HiddenInteger && code != TypeCode::Context && code != TypeCode::Me;
-}
-
 // One call while its arguments are written.
 struct CallCode::Assembly {
     AccessEntry& entry;
@@ -204,8 +198,7 @@ void CallCode::RecordSlotCode(Assembly& call, uint8_t slot, ORX_DATATYPE type) {
         return;
     }
     bool isRecord = typeCodeOf(type) == TypeCode::Record;
-    uint16_t size =
-        isRecord ? compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned) : 0;
+    uint16_t size = isRecord ? sizeOfType(compiler.instance, type).aligned : uint16_t{0};
     auto known = std::find(call.recordSizes.begin(), call.recordSizes.end(), size);
     size_t index = size_t(known - call.recordSizes.begin());
     if (known == call.recordSizes.end()) call.recordSizes.push_back(size);

@@ -10,7 +10,6 @@
 class ProcedureSymbol;
 
 CallKind callKindOf(const ProcDescriptor& procedure);
-bool takesArgument(ORX_DATATYPE parameter);  // false for the hidden ones
 
 // Arguments in the order of the parameters, the signature of the call, the call itself.
 class CallCode : public CompilerPart {

@@ -6,6 +6,7 @@
 #include "compiler/parser.h"
 #include "core/codes/types.h"
 #include "core/memory/layout.h"
+#include "core/symbols/type_descriptor.h"
 #include "core/symbols/variable_symbol.h"
 
 namespace {
@@ -49,8 +50,7 @@ uint16_t FrameStorage::Reserve(uint16_t& top, uint16_t size) {
 }
 
 uint16_t FrameStorage::AllocateLocal(ORX_DATATYPE type) {
-    return Reserve(current->values,
-                   compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned));
+    return Reserve(current->values, sizeOfType(compiler.instance, type).aligned);
 }
 
 uint16_t FrameStorage::AllocateData(uint16_t size) {
@@ -66,9 +66,7 @@ uint16_t FrameStorage::TemporaryOfType(ORX_DATATYPE type) {
         case TypeCode::String:
         case TypeCode::Dialog: return PooledTemporary(strings, type & ~ORX_DATATYPE_BYVAL);
         case TypeCode::Variant: return PooledTemporary(variants, ORX_DATATYPE_VARIANT);
-        default:
-            return TemporaryOfSize(
-                compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned));
+        default: return TemporaryOfSize(sizeOfType(compiler.instance, type).aligned);
     }
 }
 

@@ -101,8 +101,7 @@ void RecordIoCode::EmitTransfer(const Opcodes& opcodes, ORX_DATATYPE type, Opera
     if (code == TypeCode::String)
         compiler.operands.EmitInteger(0);
     else if (code != TypeCode::Variant)
-        compiler.operands.EmitInteger(
-            int16_t(compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed)));
+        compiler.operands.EmitInteger(int16_t(sizeOfType(compiler.instance, type).packed));
     bool locked = compiler.variables.EmitLock(item, 1);
     compiler.code.Emit(code == TypeCode::String    ? opcodes.string
                        : code == TypeCode::Variant ? opcodes.variant

@@ -76,7 +76,7 @@ void ImageEntries::RegisterVariable(VariableSymbol& variable) {
     if (!isStatic) flags |= storedInFrame;
     flags |= variable.flags & variableRegistered;
     if (!variable.name.empty()) {
-        uint16_t size = compiler.declarations.TypeSize(variable.type | ORX_DATATYPE_BYVAL, SizeKind::Aligned);
+        uint16_t size = sizeOfType(compiler.instance, variable.type).aligned;
         AddVariable(variable, {storedType(variable.type, index), variable.offset, flags}, size);
     }
     if (isStatic) variable.storage = StorageKind::Module;
@@ -131,8 +131,7 @@ void ImageEntries::AddVariable(const Symbol& symbol, const ModuleVariable& varia
 void ImageEntries::RegisterConstant(ConstantSymbol& constant) {
     const ORX_VARIANT& value = constant.value;
     bool isText = value.type == ORX_VT_STRING;
-    const BaseType* type = findBaseType(constant.type);
-    uint16_t size = isText ? uint16_t(OrxStringLen(value.asString)) : type ? type->size : uint16_t{0};
+    uint16_t size = isText ? uint16_t(OrxStringLen(value.asString)) : valueSize(constant.type);
     bool isVariant = typeCodeOf(constant.type) == TypeCode::Variant;  // Null
     const void* bytes = isText ? value.asString.Get() : isVariant ? &value : valueOf(value);
     constant.poolOffset = compiler.module.AddConstant(bytes, size);

@@ -56,8 +56,9 @@ VariableSymbol* Declarations::CreateVariable(const char* name, ORX_DATATYPE type
         size_t dimensions = countBounds(bounds);
         uint32_t elements = 1;
         auto shape = std::make_unique<ArrayBounds>();
-        shape->elementSize = TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed);
-        shape->elementAlignedSize = TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned);
+        const OffsetPair elementSize = sizeOfType(compiler.instance, type);
+        shape->elementSize = elementSize.packed;
+        shape->elementAlignedSize = elementSize.aligned;
         for (const BoundsList* cell = bounds; cell && cell->item; cell = cell->next) {
             shape->bounds.push_back(*cell->item);
             int extent = cell->item->upper - cell->item->lower + 1;
@@ -231,34 +232,4 @@ ORX_DATATYPE Declarations::DefaultType(const char* name) {
     }
     ORX_DATATYPE type = defaultTypes[size_t(letter)];
     return type ? type : ORX_DATATYPE_VARIANT;
-}
-
-uint16_t Declarations::TypeSize(ORX_DATATYPE type, SizeKind kind) {
-    bool isStored = kind == SizeKind::Stored;
-    if (type & ORX_DATATYPE_ARRAY) return 8;
-    if (!(type & ORX_DATATYPE_BYVAL)) return 4;
-    TypeCode code = typeCodeOf(type);
-    switch (code) {
-        case TypeCode::HiddenInteger:
-        case TypeCode::Condition: return 2;
-        case TypeCode::String:
-        case TypeCode::Handle:
-        case TypeCode::ObjectOutput:
-        case TypeCode::Class: return isStored ? 4 : 8;
-        case TypeCode::Void: return 0;
-        case TypeCode::FixedString: return fixedLengthOf(type);
-        case TypeCode::Me:
-        case TypeCode::Lock: return 4;
-        case TypeCode::DialogDescriptor: return 8;
-        case TypeCode::Record:
-        case TypeCode::Dialog: {
-            TypeDescriptor* record = descriptorFromTypeHandle(compiler.instance, typeHandleOf(type));
-            if (!record || isStored) break;
-            return kind == SizeKind::Packed ? record->size.packed : uint16_t((record->size.aligned + 3) & ~3);
-        }
-        default:
-            if (const BaseType* row = findBaseType(type)) return row->size;
-    }
-    compiler.errors.RaiseErrorOnce(Message::InternalError);
-    return 0;
 }

@@ -13,9 +13,6 @@ using BoundsList = ListCell<ORX_BOUNDS>;  // last dimension first; one cell with
 
 enum class LocalStorage : uint16_t { Automatic, StaticStatement, StaticProcedure };
 
-// How a type is measured: as an argument by value, in the engine's records, in records of library functions.
-enum class SizeKind { Stored = 1, Packed = 2, Aligned = 3 };
-
 // Variables, constants and default types.
 class Declarations : public CompilerPart {
 public:
@@ -38,7 +35,6 @@ public:
     ORX_BOUNDS* BoundPair(int16_t lower, int16_t upper);
     void DefTypeRange(ORX_DATATYPE type, int first, int last = -1);
     ORX_DATATYPE DefaultType(const char* name);
-    uint16_t TypeSize(ORX_DATATYPE type, SizeKind kind);
     std::string PlaceOf(const Symbol& symbol) const;  // for messages
 
 private:

@@ -123,8 +123,7 @@ RecordMemberSymbol* DialogDefinitions::AddDialogField(const std::string& name, O
         compiler.errors.RaiseErrorOnce(Message::FieldAlreadyExists, name);
         return nullptr;
     }
-    uint16_t packed = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed);
-    uint16_t aligned = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned);
+    auto [packed, aligned] = sizeOfType(compiler.instance, type);
     uint16_t alignment = aligned == 2 ? 2 : aligned == 4 ? 4 : 8;
     uint16_t alignedOffset = uint16_t((size.aligned + alignment - 1) & ~(alignment - 1));
     auto field = std::make_unique<RecordMemberSymbol>(&compiler.instance, name);

@@ -223,9 +223,7 @@ void Procedures::PlaceReturnVariable(ProcedureSymbol* procedure, VariableSymbol*
     const ProcDescriptor& prototype = *procedure->overloads;
     TypeCode code = typeCodeOf(prototype.resultType);
     bool holdsAddress = code == TypeCode::String || code == TypeCode::Variant || isObjectType(code);
-    int size = holdsAddress ? cellSize
-                            : compiler.declarations.TypeSize(prototype.resultType | ORX_DATATYPE_BYVAL,
-                                                             SizeKind::Aligned);
+    int size = holdsAddress ? cellSize : sizeOfType(compiler.instance, prototype.resultType).aligned;
     result->type = prototype.resultType;
     result->offset = uint16_t(resultOffset(int(prototype.parameters.size()), size));
 }

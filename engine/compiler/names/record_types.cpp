@@ -35,14 +35,13 @@ void RecordTypes::AddTypeMember(TypeDescriptor* record, const char* name, ORX_DA
     auto member = std::make_unique<RecordMemberSymbol>(&compiler.instance, name);
     member->type = type;
     member->storage = StorageKind::Module;
-    uint16_t packedSize = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Packed);
+    auto [packedSize, alignedSize] = sizeOfType(compiler.instance, type);
     if (offset >= 0) {
         if (uint32_t(offset) + packedSize > longestRecord)
             compiler.errors.RaiseError(Message::TooManyVariables);
         member->offset = {uint16_t(offset), uint16_t(offset)};
         packedOffset = alignedOffset = std::max(packedOffset, uint16_t(offset + packedSize));
     } else {
-        uint16_t alignedSize = compiler.declarations.TypeSize(type | ORX_DATATYPE_BYVAL, SizeKind::Aligned);
         uint32_t alignment = alignedSize == 2 ? 2 : alignedSize == 4 ? 4 : 8;
         uint32_t aligned = (alignedOffset + alignment - 1) & ~(alignment - 1);
         if (aligned + alignedSize > longestRecord) {

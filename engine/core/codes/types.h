@@ -80,6 +80,16 @@ constexpr bool isSingleObject(ORX_DATATYPE type) {
     return isObjectType(type) && !(type & ORX_DATATYPE_ARRAY);
 }
 
+// A parameter that no macro sees: the engine supplies its value.
+constexpr bool isHiddenParameter(ORX_DATATYPE parameter) {
+    TypeCode code = typeCodeOf(parameter);
+    return code == TypeCode::HiddenInteger || code == TypeCode::Context || code == TypeCode::Me;
+}
+// Whether a macro writes an argument for it, in the parentheses of the call.
+constexpr bool takesArgument(ORX_DATATYPE parameter) {
+    return !isHiddenParameter(parameter) && !(parameter & (ORX_DATATYPE_RHS | ORX_DATATYPE_RETVAL));
+}
+
 // Variables of these types are descriptors, which lie apart from the other variables.
 constexpr bool hasDescriptor(ORX_DATATYPE type) {
     TypeCode code = typeCodeOf(type);

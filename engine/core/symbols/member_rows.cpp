@@ -12,16 +12,6 @@ namespace {
 constexpr uint16_t selfHandle = typeHandleOf(ORX_DT_CLASSSELF);
 constexpr ORX_DATATYPE objectParameter = makeType(TypeCode::Me, 0, ORX_DATATYPE_BYVAL);
 
-bool isHidden(ORX_DATATYPE parameter) {
-    TypeCode code = typeCodeOf(parameter);
-    return code == TypeCode::HiddenInteger || code == TypeCode::Context || code == TypeCode::Me;
-}
-
-// Whether a macro writes an argument for it, in the parentheses of the call.
-bool takesArgument(ORX_DATATYPE parameter) {
-    return !isHidden(parameter) && !(parameter & (ORX_DATATYPE_RHS | ORX_DATATYPE_RETVAL));
-}
-
 bool isSet(const ORX_METHOD& row) {
     return row.invokeKind == ORXINVOKE_PROPERTYSET || row.invokeKind == ORXINVOKE_PROPERTYPUTREF;
 }

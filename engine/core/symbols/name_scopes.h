@@ -34,8 +34,7 @@ struct NameScopes {
     // Unregistered types stay where their handles find them until nothing needs them any more.
     bool IsSetAside(ORX_DATATYPE type) const;
     void SetAside(TypeDescriptor& type, SymbolTable& from);
-    void
-    DropSetAsideTypes();  // except types that modules use, and the methods that release objects of a class
+    void DropSetAsideTypes();  // which no module uses
 
     // Loaded modules point to the prototypes of what they call, so a removed one waits until none is loaded.
     void Retire(std::unique_ptr<ProcDescriptor> procedure);

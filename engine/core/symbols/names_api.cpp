@@ -70,24 +70,6 @@ void checkScope(int16_t scope) {
         throw orxError(Message::RegisteredVariableScope);
 }
 
-uint16_t sizeOf(ORX_DATATYPE type) {
-    switch (typeCodeOf(type)) {
-        case TypeCode::Integer: return 2;
-        case TypeCode::Long:
-        case TypeCode::Single: return 4;
-        case TypeCode::Variant: return sizeof(ORX_VARIANT);
-        case TypeCode::FixedString: return fixedLengthOf(type);
-        default: return 8;
-    }
-}
-
-OffsetPair sizeOfElement(orxInstance& instance, ORX_DATATYPE type) {
-    if (typeCodeOf(type) != TypeCode::Record) return {sizeOf(type), sizeOf(type)};
-    const TypeDescriptor* record = descriptorFromTypeHandle(instance, typeHandleOf(type));
-    if (!record) throw orxError(Message::InvalidType);
-    return {record->size.packed, uint16_t(roundToCells(record->size.aligned))};
-}
-
 ORX_VARIANT constantValue(ORX_DATATYPE type, const void* value) {
     constexpr ORX_ERROR noTypeOfConstants = -1;  // has no text; hosts get the number
     ORX_VARIANT constant{};
@@ -100,7 +82,7 @@ ORX_VARIANT constantValue(ORX_DATATYPE type, const void* value) {
         constant.asString = requiredString(text);
     } else if (isNumericType(code)) {
         constant.type = scalarTypeToVarType(code);
-        std::memcpy(valueOf(constant), value, sizeOf(type));
+        std::memcpy(valueOf(constant), value, valueSize(type));
     } else {
         throw orxError(noTypeOfConstants);
     }
@@ -122,7 +104,7 @@ ORX_DATATYPE takeVariant(ORX_VARIANT& constant, const ORX_VARIANT& value) {
     if (number > ORX_VT_DATE) throw orxError(Message::ConstantOfComplexType);
     ORX_DATATYPE type = ORX_DATATYPE_INTEGER + number - ORX_VT_INTEGER;
     constant.type = number;
-    std::memcpy(valueOf(constant), valueOf(value), sizeOf(type));
+    std::memcpy(valueOf(constant), valueOf(value), valueSize(type));
     return type;
 }
 
@@ -147,7 +129,7 @@ ORX_ERROR registerArray(orxInstance& instance, const char* name, ORX_DATATYPE ty
                         std::span<const ORX_BOUNDS> bounds) {
     checkType(instance, type);
     auto shape = std::make_unique<ArrayBounds>();
-    OffsetPair elementSize = sizeOfElement(instance, type);
+    OffsetPair elementSize = sizeOfType(instance, type & ~(ORX_DATATYPE_ARRAY | ORX_DATATYPE_DYNAMIC));
     shape->elementSize = elementSize.packed;
     shape->elementAlignedSize = elementSize.aligned;
     shape->dimensions = uint8_t(bounds.size());

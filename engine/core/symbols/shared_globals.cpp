@@ -39,21 +39,18 @@ bool isRecord(ORX_DATATYPE type) {
     return typeCodeOf(type) == TypeCode::Record;
 }
 
-struct HostType {
-    uint16_t size = 0, flags = 0;
-};
-
-HostType describeHostType(ORX_DATATYPE type) {
+// Of a value that a host gives.
+uint16_t flagsOfHostType(ORX_DATATYPE type) {
     switch (TypeCode(type & 0xffff)) {
-        case TypeCode::Integer: return {2};
+        case TypeCode::Integer:
         case TypeCode::Long:
-        case TypeCode::Single: return {4};
+        case TypeCode::Single:
         case TypeCode::Double:
-        case TypeCode::Currency: return {8};
-        case TypeCode::FixedString: return {fixedLengthOf(type)};
-        case TypeCode::String: return {sizeof(ORX_DESCR), ownsText};
-        case TypeCode::Variant: return {sizeof(ORX_VARIANT), ownsText};
-        case TypeCode::Class: return {sizeof(ObjectCell), ownsObject};
+        case TypeCode::Currency:
+        case TypeCode::FixedString: return 0;
+        case TypeCode::String:
+        case TypeCode::Variant: return ownsText;
+        case TypeCode::Class: return ownsObject;
         default: throw orxError(Message::BadProcedureArgument);
     }
 }
@@ -166,18 +163,18 @@ void SharedGlobals::Release(std::string_view name) {
 }
 
 void SharedGlobals::SetFromHost(std::string_view name, ORX_DATATYPE type, const void* value, uint16_t flags) {
-    HostType described = describeHostType(type);
+    uint16_t size = valueSize(type), variableFlags = flagsOfHostType(type);
     bool isObject = typeCodeOf(type) == TypeCode::Class;
     if (isObject && !classFromType(instance, type)) throw orxError(Message::BadProcedureArgument);
     void* object = isObject ? hostObject(value) : nullptr;
-    if (flags & 1) described.flags |= isConstant;
-    if (flags & 2) described.flags |= givenByHost;
+    if (flags & 1) variableFlags |= isConstant;
+    if (flags & 2) variableFlags |= givenByHost;
     uint32_t signature =
-        flags & 1 ? constantSignature(type, value, described.size) : typeSignature({instance, types}, type);
+        flags & 1 ? constantSignature(type, value, size) : typeSignature({instance, types}, type);
     SharedGlobal* global = Find(name);
     if (global && (global->signature != signature || global->type != type))
         throwMismatch(instance, Message::GlobalVariableTypeMismatch, name);
-    auto made = std::make_unique<SharedGlobal>(&instance, name, type, described.flags, described.size);
+    auto made = std::make_unique<SharedGlobal>(&instance, name, type, variableFlags, size);
     made->signature = signature;
     if (!isObject) copyFromHost(*made, value);
     if (global)

@@ -2,7 +2,17 @@
 
 #include "core/errors/error.h"
 #include "core/instance/instance.h"
+#include "core/memory/layout.h"
+#include "core/symbols/lookup.h"
 #include "core/symbols/name_scopes.h"
+
+OffsetPair sizeOfType(orxInstance& instance, ORX_DATATYPE type) {
+    uint16_t size = valueSize(type);
+    if ((type & ORX_DATATYPE_ARRAY) || !isRecordType(type)) return {size, size};
+    const TypeDescriptor* record = descriptorFromTypeHandle(instance, typeHandleOf(type));
+    if (!record) return {};
+    return {record->size.packed, uint16_t(roundToCells(record->size.aligned))};
+}
 
 TypeDescriptor::TypeDescriptor(orxInstance* instance, std::string_view symbolName, bool isPermanent,
                                TypeCode code)

@@ -4,6 +4,9 @@
 #include "core/symbols/record_member_symbol.h"
 #include "core/symbols/symbol_table.h"
 
+// What a value of the type takes up in a variable.
+OffsetPair sizeOfType(orxInstance& instance, ORX_DATATYPE type);
+
 // A record type; host classes and dialog types are made from it.
 class TypeDescriptor : public Symbol {
 public:

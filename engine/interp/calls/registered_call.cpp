@@ -18,11 +18,6 @@ namespace {
 
 constexpr std::size_t storageSize = 16;  // of what a parameter refers to
 
-bool isHidden(ORX_DATATYPE parameter) {
-    TypeCode code = typeCodeOf(parameter);
-    return code == TypeCode::HiddenInteger || code == TypeCode::Context || code == TypeCode::Me;
-}
-
 bool isMissing(const ORX_VARIANT* given) {
     return !given || (given->type == ORX_VT_ERROR && uint32_t(given->asLong) == parameterNotFound);
 }
@@ -49,7 +44,7 @@ bool RegisteredCall::Place(const LateArguments& given) {
     std::vector<Argument*> visible;
     for (Argument& argument : arguments) {
         argument.given = argument.parameter & ORX_DATATYPE_RHS ? given.assigned : nullptr;
-        bool isVisible = !isHidden(argument.parameter) && !(argument.parameter & ORX_DATATYPE_RHS);
+        bool isVisible = !isHiddenParameter(argument.parameter) && !(argument.parameter & ORX_DATATYPE_RHS);
         if (isVisible) visible.push_back(&argument);
     }
     std::size_t unnamed = given.values.size() - given.names.size();
@@ -72,7 +67,7 @@ bool RegisteredCall::Accepts(const Argument& argument) const {
     TypeCode code = typeCodeOf(argument.parameter);
     if (argument.parameter & (ORX_DATATYPE_ARRAY | ORX_DATATYPE_RETVAL)) return false;
     if (!isObjectType(code))
-        return isHidden(argument.parameter) || isNumericType(code) || code == TypeCode::String ||
+        return isHiddenParameter(argument.parameter) || isNumericType(code) || code == TypeCode::String ||
                code == TypeCode::Variant;
     if (!(argument.parameter & ORX_DATATYPE_BYVAL)) return false;
     if (isMissing(argument.given)) return true;
@@ -104,7 +99,7 @@ int RegisteredCall::Match(const LateArguments& given) {
 
 void RegisteredCall::Convert(Argument& argument) {
     TypeCode code = typeCodeOf(argument.parameter);
-    if (isHidden(argument.parameter)) return;
+    if (isHiddenParameter(argument.parameter)) return;
     if (isMissing(argument.given) && code != TypeCode::Variant) {
         argument.value.type = dataTypeToVarType(argument.parameter);
     } else if (code == TypeCode::Variant) {
