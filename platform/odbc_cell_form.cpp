@@ -48,15 +48,17 @@ std::string_view OdbcCellForm::Readable(std::string_view text, std::string& plac
     if (form == Form::plain) return text;
     if (form == Form::padded) return text.substr(0, text.find_last_not_of(' ') + 1);
     if (form == Form::bytes) {
-        bool isText = isUtf8(text) && text.find('\0') == text.npos;
-        return isText ? text : place = digitsOfBytes(text);
+        if (isUtf8(text) && text.find('\0') == text.npos) return text;
+        place = digitsOfBytes(text);
+        return place;
     }
     constexpr std::size_t mostBytes = 8;
     bool areDigits = text.find_first_not_of("0123456789") == text.npos;
     if (text.size() > mostBytes || (form != Form::bits && areDigits)) return text;
     std::uint64_t number = 0;
     for (char byte : text) number = number << 8 | static_cast<unsigned char>(byte);
-    return place = std::to_string(number);
+    place = std::to_string(number);
+    return place;
 }
 
 }  // namespace platform

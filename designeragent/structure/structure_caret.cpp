@@ -120,13 +120,13 @@ std::vector<int> StructureCaret::StopsOnLine(bool backwards) const {
 // Behind the last item on the line, the caret moves by four grid units.
 void StructureCaret::GoToNextItem(bool backwards) {
     DrawingPoint from = Place();
-    int step = 4 * int(settings.gridUnit);
+    int step = (backwards ? -4 : 4) * int(settings.gridUnit);
     std::optional<int> next;
     for (int stop : StopsOnLine(backwards)) {
         if (backwards ? stop >= from.x : stop <= from.x) continue;
         if (!next || (backwards ? stop > *next : stop < *next)) next = stop;
     }
-    ShowFree({next ? *next : from.x + (backwards ? -step : step), from.y});
+    ShowFree({next.value_or(from.x + step), from.y});
 }
 
 // ---- Typing

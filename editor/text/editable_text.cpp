@@ -144,7 +144,7 @@ bool EditableText::ShiftLines(bool isBack) {
     const std::string text = ShiftedText(whole, isBack);
     const bool isChanged = text != lines.TextIn(whole);
     if (isChanged) RewriteLines(whole, text);
-    if (selection.IsEmpty()) {  // nothing is selected, which the next character would replace
+    if (selection.IsEmpty()) {  // and stays so: the next character would replace the lines
         const std::size_t shorter = whole.end.column - lines[last].text.size();
         MoveCaret({last, selection.end.column - std::min(selection.end.column, shorter)});
     } else {
@@ -169,7 +169,8 @@ bool EditableText::Redo() {
 }
 
 // Replaces one text of the change by the other, with the marks that its lines had. A line that remains in
-// part keeps its present marks.
+// part keeps its present marks. It is the first or the last line of either text, as TextLines::Insert and
+// TextLines::Remove decide.
 TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
     TextPart& present = isUndo ? change.inserted : change.removed;
     const TextPart& wanted = isUndo ? change.removed : change.inserted;
@@ -182,7 +183,11 @@ TextPosition EditableText::Exchange(TextChange& change, bool isUndo) {
         const bool isLastOfRemoved = isFromStart || hasTail, isLastOfInserted = isFromStart && hasTail;
         const bool wasLast = isUndo ? isLastOfInserted : isLastOfRemoved;
         const bool isLast = isUndo ? isLastOfRemoved : isLastOfInserted;
-        (isLast ? marks.back() : marks.front()) = wasLast ? present.marks.back() : present.marks.front();
+        const LineMarks kept = wasLast ? present.marks.back() : present.marks.front();
+        if (isLast)
+            marks.back() = kept;
+        else
+            marks.front() = kept;
     }
     lines.Remove(range);
     const TextPosition end = lines.Insert(change.place, linesOf(wanted.text));

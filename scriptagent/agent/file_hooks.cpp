@@ -38,9 +38,10 @@ ORX_ERROR search(orxInstance* instance, int16_t flags, const char* directories, 
                                    [&](const char* extension) { return isFound(path + '.' + extension); });
     };
     // The folders of scripts come first, as anybody may be able to write to the current one.
-    std::string_view left = isPlaced || !(flags & ORX_IN_DIRECTORIES) || !directories ? "" : directories;
-    while (!left.empty()) {
-        std::string path(platform::takeUntil(left, ";"));
+    std::string_view folders;
+    if (!isPlaced && flags & ORX_IN_DIRECTORIES && directories) folders = directories;
+    while (!folders.empty()) {
+        std::string path(platform::takeUntil(folders, ";"));
         if (path.empty()) continue;
         if (platform::startOfFileName(path) != path.size()) path += '/';
         path += file;

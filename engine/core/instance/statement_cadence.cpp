@@ -14,7 +14,11 @@ void StatementCadence::Set(int16_t newCount) {
 }
 
 void StatementCadence::StartCountdown() {
-    countdown = count == 0 ? never : count < 0 ? -count - 1 : 0;
+    const int each = count;
+    int32_t statements = 0;
+    if (each == 0) statements = never;
+    if (each < 0) statements = -each - 1;
+    countdown = statements;
 }
 
 bool StatementCadence::IsDue() {
