@@ -73,8 +73,8 @@ std::vector<ElementId> idsOf(const std::vector<const Join*>& joins) {
     return ids;
 }
 
-// The joins of the key that has this join.
-std::vector<ElementId> joinsBesideIn(const std::vector<KeyJoin>& keyJoins, ElementId join) {
+// The joins of the key that this join belongs to.
+std::vector<ElementId> joinsOfSameKey(const std::vector<KeyJoin>& keyJoins, ElementId join) {
     for (const KeyJoin& keyJoin : keyJoins) {
         const std::vector<ElementId> joins = idsOf(keyJoin.joins);
         if (has(joins, join)) return joins;
@@ -113,11 +113,11 @@ ElementId addAlias(Universe& universe, ElementId table, const std::string& name)
 
 std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) {
     const std::vector<KeyJoin> keyJoins = keyJoinsOf(universe);
-    const std::vector<ElementId> joins = joinsBesideIn(keyJoins, alias.join),
+    const std::vector<ElementId> joins = joinsOfSameKey(keyJoins, alias.join),
                                  keys = foreignKeysOf(universe, keyJoins, alias.table);
     std::vector<std::vector<ElementId>> joinsOfCompanions;
     for (const LoopAlias::Companion& companion : alias.companions)
-        joinsOfCompanions.push_back(joinsBesideIn(keyJoins, companion.join));
+        joinsOfCompanions.push_back(joinsOfSameKey(keyJoins, companion.join));
     AliasMaker maker(universe);
     std::vector<ElementId> added{maker.Add(alias.table, alias.name)};
     for (ElementId join : joins) {
