@@ -103,7 +103,7 @@ TEST_F(ItemDialogsTest, HierarchiesAreMadeWithTheKeyboard) {
     tree.setFocus();
     answers->confirms = false;
     press("Del");
-    EXPECT_EQ(answers->questions.value(0), "Delete the hierarchy Places with all its objects?");
+    EXPECT_EQ(answers->questions.value(0), "Delete the selected hierarchies with all their objects?");
     EXPECT_EQ(tree.topLevelItemCount(), 2);
     answers->confirms = true;
     press("Del");

@@ -45,7 +45,7 @@ TEST_F(StructureUpdatesTest, TakesTheColumnsOfTheDatabaseOver) {
     EXPECT_TRUE(Present().FindColumn(*Present().FindTable("product"), "weight"));
     EXPECT_FALSE(findJoin(Present(), "country.region_id=region.region_id"));  // as it was confirmed
     ASSERT_EQ(answers->questions.size(), 2);
-    EXPECT_TRUE(answers->questions[1].contains("The join country.region_id=region.region_id "));
+    EXPECT_TRUE(answers->questions[1].contains("The selected joins"));
     ASSERT_EQ(answers->messages.size(), 1);
     for (const char* name : {"Geography\\Region", "Geography\\Sign"})
         EXPECT_TRUE(answers->messages[0].contains(name)) << name;

@@ -87,18 +87,14 @@ void insertCatalogueTables(UniverseWindows& universe, const DatabaseContents& co
 void insertDroppedTables(UniverseWindows& universe, const DroppedTables& dropped, const TablePlace& place) {
     if (dropped.contents) return insertCatalogueTables(universe, *dropped.contents, dropped.tables, place);
     DatabaseContents contents;
-    bool isKnown = false;
-    universe.Frame().Attempt([&] {
-        auto read = [&](const Universe& copy, Connection& connection) {
-            contents = DatabaseContents(copy, connection);
-        };
-        if (!askDatabase(universe, "Reading the tables of the database...", read)) return;
+    auto read = [&](const Universe& copy, Connection& connection) {
+        contents = DatabaseContents(copy, connection);
         for (const CatalogueTable& table : dropped.tables) {
             if (std::ranges::find(contents.tables, table) == contents.tables.end())
                 throw UniverseError("The database of this universe has no table " + contents.NameOf(table) +
                                     '.');
         }
-        isKnown = true;
-    });
-    if (isKnown) insertCatalogueTables(universe, contents, dropped.tables, place);
+    };
+    if (tryToAskDatabase(universe, "Reading the tables of the database...", read))
+        insertCatalogueTables(universe, contents, dropped.tables, place);
 }

@@ -116,15 +116,10 @@ void StructureUpdates::ShowBroken(const Selection& items) {
 }
 
 void StructureUpdates::OfferToDelete(const Selection& brokenJoins) {
-    UniverseDocument& document = universe.Document();
     universe.SelectInStructure(brokenJoins);
-    std::vector<std::string> texts;
-    for (ElementReference join : brokenJoins)
-        texts.push_back((*document.Universe().Joins().Find(join.id))->text);
-    QString question = "These joins compare columns that are gone: %1. Delete them?";
-    if (texts.size() == 1) question = "The join %1 compares a column that is gone. Delete it?";
-    if (!universe.Frame().Ask().ConfirmLoss(question.arg(firstOf(texts)), "Delete")) return;
-    document.Run("Delete", [&](Universe& changed) { changed.Remove(brokenJoins); });
+    const QString question = "The selected joins compare columns that are gone. Delete them?";
+    if (universe.Frame().Ask().ConfirmLoss(question, "Delete"))
+        universe.Document().Run("Delete", [&](Universe& changed) { changed.Remove(brokenJoins); });
 }
 
 void StructureUpdates::ShowMissing(const std::vector<ElementId>& tables) {

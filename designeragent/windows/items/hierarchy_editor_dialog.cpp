@@ -146,14 +146,10 @@ void HierarchyEditorDialog::MoveSelected(std::optional<HierarchyEdit::Item> behi
 void HierarchyEditorDialog::RemoveSelected() {
     HierarchyEdit::Items selected = controls.hierarchies->Selected();
     if (selected.empty()) return;
-    QStringList names;
-    for (const HierarchyEdit::Hierarchy& hierarchy : edit.All())
-        if (std::ranges::count(selected, HierarchyEdit::Item{hierarchy.key}))
-            names << QString::fromStdString(hierarchy.name);
-    const QString question = QString(names.size() == 1 ? "Delete the hierarchy %1 with all its objects?"
-                                                       : "Delete the hierarchies %1 with all their objects?");
-    if (!names.isEmpty() && !universe.Frame().Ask().ConfirmLoss(question.arg(names.join(", ")), "Delete"))
-        return;
+    const bool hasHierarchy =
+        std::ranges::any_of(selected, [](HierarchyEdit::Item item) { return item.object == 0; });
+    const QString question = "Delete the selected hierarchies with all their objects?";
+    if (hasHierarchy && !universe.Frame().Ask().ConfirmLoss(question, "Delete")) return;
     HierarchyEdit::Items order = edit.InOrder();
     auto first = std::ranges::find_first_of(order, selected);
     HierarchyEdit::Item before = first == order.begin() ? HierarchyEdit::Item() : *(first - 1);

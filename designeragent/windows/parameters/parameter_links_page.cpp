@@ -64,19 +64,13 @@ void ParameterLinksPage::Replace() {
     if (files.isEmpty()) return;
     std::string path = files.first().toStdString();
     if (!changes.IsOtherUniverse(Current(), path) ||
-        universe.Frame().Ask().ConfirmLoss("This is another universe. Classes that it lacks go from here, "
-                                           "and documents that use them can't be "
-                                           "refreshed any more. Use it all the same?",
-                                           "Use"))
+        universe.Frame().Ask().ConfirmLoss("This is another universe. Use it all the same?", "Use"))
         changes.Replace(Current(), path);
 }
 
 void ParameterLinksPage::Remove() {
     if (changes.IsNew(Current()) ||
-        universe.Frame().Ask().ConfirmLoss("The classes of this link would go, and documents that use them "
-                                           "can't be refreshed any more. Keep "
-                                           "makes them this universe's own. Remove the link all the same?",
-                                           "Remove"))
+        universe.Frame().Ask().ConfirmLoss("Remove the link with all that came through it?", "Remove"))
         changes.Remove(Current());
 }
 

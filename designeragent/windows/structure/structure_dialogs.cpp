@@ -244,8 +244,7 @@ void StructureDialogs::EditContext(ElementId id) {
 
 static const QString noLoopMatters =
     "No loop has to be ended: questions take the nearest way between tables, and there is only one, or "
-    "aliases "
-    "or contexts tell them apart.";
+    "aliases or contexts tell them apart.";
 
 static bool haveAlias(const std::vector<OpenLoop>& loops) {
     return std::ranges::any_of(loops, [](const OpenLoop& loop) { return !loop.aliases.empty(); });

@@ -72,13 +72,9 @@ void AggregateNavigationDialog::ShowItems() {
 
 void AggregateNavigationDialog::Detect() {
     AggregateNavigation::Incompatible detected = navigation.Detect();
-    const std::size_t lost = navigation.CountMissingIn(detected);
-    const QString question =
-        lost == 1
-            ? "One tick goes, as the joins give no reason for it. Replace the ticks of all tables?"
-            : QString("%1 ticks go, as the joins give no reason for them. Replace the ticks of all tables?")
-                  .arg(lost);
-    if (lost > 0 && !universe.Frame().Ask().ConfirmLoss(question, "Replace")) return;
+    const QString question = "The joins give no reason for some ticks. Replace the ticks of all tables?";
+    if (navigation.CountMissingIn(detected) > 0 && !universe.Frame().Ask().ConfirmLoss(question, "Replace"))
+        return;
     navigation.Take(detected);
     FillTables();
     ShowFirstDetected();
