@@ -20,7 +20,7 @@ class OdbcCellForm {
 public:
     OdbcCellForm(const Odbc& odbc, SQLHSTMT statement, SQLUSMALLINT column);
 
-    // Whose values make a number.
+    // Whether the values are bits, which are read as a number.
     bool IsOfBits() const { return form == Form::bits || form == Form::bitOrDigit || IsUnclear(); }
     bool IsUnclear() const { return form == Form::unclearBits; }  // "2" may stand for 2 or for 50
     // The text itself, or a readable one in its place.

@@ -48,7 +48,7 @@ StartedProgram startProgram(std::vector<std::string> words) {
 StartedProgram startProgram(std::vector<std::string> words, const std::string& secret) {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) return {StartFailure::other};
-    // A pipe holds more than any password, so nobody has to read yet.
+    // A pipe holds more than any password, so it can be written before the program reads.
     fcntl(ends[1], F_SETFL, O_NONBLOCK);
     bool isWritten = write(ends[1], secret.data(), secret.size()) == ssize_t(secret.size());
     close(ends[1]);

@@ -56,7 +56,8 @@ std::errc SharedFile::Open(const std::string& path, FileAccess wanted, Sharing a
     Close();
     std::error_code ignored;
     const bool goesOn = wanted == FileAccess::write && creation == FileCreation::whenMissing;
-    if (goesOn && std::filesystem::is_regular_file(path, ignored))  // not a FIFO, whose reader it would be
+    // A FIFO would get this process as its reader.
+    if (goesOn && std::filesystem::is_regular_file(path, ignored))
         file = openWithoutWaiting(path, FileAccess::readWrite, creation);
     if (file < 0) file = openWithoutWaiting(path, wanted, creation);
     if (file < 0) return openError(path);

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-std::string userName();         // by which the system knows who runs this process; empty: it doesn't say
+std::string userName();         // the login name of this process; empty: unknown
 std::string homeFolder();       // empty: the environment names none
 std::string documentsFolder();  // where the desktop keeps the user's documents; may not exist yet
 

@@ -101,7 +101,7 @@ void VariableLineWriter::WriteArray(const Variable& variable, int indent) {
         WriteDimension(variable, bounds, {}, indent + 1);
 }
 
-// indexes: those of the dimensions before this one.
+// `indexes` are the subscripts of the dimensions before this one.
 void VariableLineWriter::WriteDimension(const Variable& array, const std::vector<ORX_BOUNDS>& bounds,
                                         std::vector<int16_t> indexes, int indent) {
     const ORX_BOUNDS range = bounds[indexes.size()];

@@ -87,7 +87,7 @@ private:
     uint32_t lastNumber = 0;
 };
 
-// False: the folder where the programs of this user meet can't be made, or others may enter it.
+// Whether there is a folder for the sockets, which only this user may enter.
 bool canConverse();
 
 }  // namespace platform

@@ -39,7 +39,7 @@ public:
     void HandleWaiting(int milliseconds = 0);
 
 protected:
-    // Several clients may be connected at once: who serves one at a time refuses the others here.
+    // Several clients may be connected at once. A server for one at a time refuses the others here.
     virtual bool Accepts(const std::string& topic) = 0;
     // Every message is answered, now or later, with Acknowledge() or Reply(). The client stays valid until
     // Ended().

@@ -33,7 +33,7 @@ static bool isPushButton(uint16_t kind) {
     return kind == ORX_OK_BUTTON || kind == ORX_CANCEL_BUTTON || kind == ORX_PUSH_BUTTON;
 }
 
-static QWidget& widgetWithKeys(QWidget& widget) {
+static QWidget& focusTarget(QWidget& widget) {
     return widget.focusProxy() ? *widget.focusProxy() : widget;
 }
 
@@ -75,7 +75,7 @@ MacroDialog::MacroDialog(const ORX_DIALOG& description)
     };
     AllOpened().push_back(this);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) { FocusMoved(now); });
-    connect(qApp, &QGuiApplication::focusWindowChanged, this, &MacroDialog::TakeKeysFrom);
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, &MacroDialog::TakeFocusFrom);
 }
 
 MacroDialog::~MacroDialog() {
@@ -118,10 +118,10 @@ void MacroDialog::NameFields() {
         const bool isField =
             part.kind == ORX_TEXT_BOX || part.kind == ORX_LIST_BOX || part.kind == ORX_COMBO_BOX;
         if (isField) {
-            QWidget& withKeys = widgetWithKeys(*part.widget);
-            withKeys.setAccessibleName(label);
+            QWidget& target = focusTarget(*part.widget);
+            target.setAccessibleName(label);
             if (before && before->buddy())
-                before->setBuddy(&withKeys);  // a combo box has its accessible name from the buddy
+                before->setBuddy(&target);  // a combo box has its accessible name from the buddy
         }
         before = qobject_cast<QLabel*>(part.widget);
         label = part.kind == ORX_LABEL ? part.control->Text().remove('&').remove(':') : QString();
@@ -156,7 +156,7 @@ void MacroDialog::Appear() {
     activateWindow();  // needed without a window manager
 }
 
-static void giveKeysTo(QWidget& window) {
+static void activate(QWidget& window) {
     window.activateWindow();
     QT_WARNING_PUSH
     QT_WARNING_DISABLE_DEPRECATED
@@ -168,16 +168,16 @@ void MacroDialog::SetAside() {
     if (!isVisible()) return;  // not shown yet, or already set aside
     isAside = true;
     HideForNow();
-    GiveKeysToParent();
+    ActivateParent();
 }
 
 // Qt doesn't ask the window manager to activate the transient parent of the active window, so the relation is
 // removed meanwhile.
-void MacroDialog::GiveKeysToParent() {
+void MacroDialog::ActivateParent() {
     if (!parentWidget()) return;
     QWindow* const transientParent = windowHandle()->transientParent();
     windowHandle()->setTransientParent(nullptr);
-    giveKeysTo(*parentWidget()->window());
+    activate(*parentWidget()->window());
     windowHandle()->setTransientParent(transientParent);
 }
 
@@ -185,7 +185,7 @@ void MacroDialog::BringBackAll() {
     for (MacroDialog* dialog : AllOpened()) {
         if (!std::exchange(dialog->isAside, false)) continue;
         dialog->ShowAgain();
-        giveKeysTo(*dialog);
+        activate(*dialog);
     }
 }
 
@@ -210,8 +210,8 @@ void MacroDialog::ShowAgain() {
 
 // Moves the focus from a blocked owner to this dialog, and from this dialog to its parent while it is set
 // aside.
-void MacroDialog::TakeKeysFrom(QWindow* window) {
-    if (isAside && window && window == windowHandle()) return GiveKeysToParent();
+void MacroDialog::TakeFocusFrom(QWindow* window) {
+    if (isAside && window && window == windowHandle()) return ActivateParent();
     const bool isOwner = window && parentWidget() && parentWidget()->window()->windowHandle() == window;
     if (isOwner && isVisible() && isModal()) activateWindow();
 }
@@ -240,7 +240,7 @@ void MacroDialog::ChangeModality(bool blocksOwner) {
     setAttribute(Qt::WA_ShowWithoutActivating, !blocksOwner);
     if (!wasVisible) return;
     ShowAgain();
-    if (blocksOwner) giveKeysTo(*this);
+    if (blocksOwner) activate(*this);
 }
 
 void MacroDialog::HoldInput(bool hold) {
@@ -329,14 +329,14 @@ const MacroDialog::Part* MacroDialog::PartOf(const QWidget* widget) const {
 void MacroDialog::Used(const Part& part) {
     switch (part.kind) {
         case ORX_LABEL:
-        case ORX_GROUP_BOX: return FocusBehind(part);
+        case ORX_GROUP_BOX: return FocusNext(part);
         case ORX_LIST_BOX:
         case ORX_COMBO_BOX: return AddReport(ORX_REPORT_SELECTED, part);
         default: AddReport(ORX_REPORT_CLICKED, part);
     }
 }
 
-void MacroDialog::FocusBehind(const Part& part) {
+void MacroDialog::FocusNext(const Part& part) {
     const auto next = std::find_if(parts.begin() + (&part - parts.data()), parts.end(), [](const Part& any) {
         return any.widget->isVisible() && any.widget->isEnabled() && any.widget->focusPolicy() & Qt::TabFocus;
     });

@@ -73,8 +73,8 @@ private:
     };
 
     void ChangeModality(bool blocksOwner);
-    void TakeKeysFrom(QWindow* window);
-    void GiveKeysToParent();
+    void TakeFocusFrom(QWindow* window);
+    void ActivateParent();
     void HideForNow();
     void ShowAgain();
     void AddControls(const ORX_DIALOG& description);
@@ -84,7 +84,7 @@ private:
     const Part* PartOf(const QWidget* widget) const;
     void Used(const Part& part);
     void FocusMoved(QWidget* now);
-    void FocusBehind(const Part& part);
+    void FocusNext(const Part& part);
     void PressDefault();
     void PressCancel();
     bool PressByLetter(const QString& letter);

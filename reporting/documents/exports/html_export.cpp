@@ -115,8 +115,7 @@ std::string columnStyles(const ExportTable& table, const std::string& id) {
 }
 
 // The style sheet of a report as a rule for its section. Braces that would end the rule are left out, and so
-// is
-// "<", which could end the style element. Whatever else is missing, browsers add at the end of the element.
+// is "<", which could end the style element. Browsers close what is still open at the end of the element.
 std::string reportStyle(const std::string& css, const std::string& id) {
     std::string rule;
     int open = 0;
