@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr const char* isExpression = "This is an expression, which can only be changed in the macro's text.";
+constexpr const char* refusedExpression =
+    "This is an expression, which can only be changed in the macro's text.";
 constexpr int smallestDialog = 10;
 
 // The chosen controls, and the controls in chosen group boxes.
@@ -139,7 +140,7 @@ Refusal DialogDesign::SetKind(const ControlKind& kind) {
         const ControlKind* before = line.Kind();
         if (before == &kind) return "";
         Place place = placeOf(line);
-        if (!line.SetKind(kind)) return isExpression;
+        if (!line.SetKind(kind)) return refusedExpression;
         if (place.width == before->width) place.width = kind.width;
         if (place.height == before->height || place.height < kind.height) place.height = kind.height;
         setPlace(line, placeInside(block, kind, place));
@@ -163,7 +164,7 @@ Refusal DialogDesign::SetText(const std::string& text) {
         const bool hasItems = line.Kind()->HasItems();
         if (hasItems) std::ranges::replace(written, '\n', '\t');
         Refusal refusal = hasItems ? problemWithItems(written) : problemWithText(written);
-        if (refusal.empty() && !line.SetText(written)) refusal = isExpression;
+        if (refusal.empty() && !line.SetText(written)) refusal = refusedExpression;
         return refusal;
     });
 }
@@ -171,9 +172,9 @@ Refusal DialogDesign::SetText(const std::string& text) {
 Refusal DialogDesign::SetArray(const std::string& name) {
     return ChangeChosen([&](DialogBlock&, DialogLine& line) -> Refusal {
         if (name == line.Array()) return "";
-        if (name.empty()) return line.SetText("") ? "" : isExpression;
+        if (name.empty()) return line.SetText("") ? "" : refusedExpression;
         if (!isName(name)) return "The items come from an array of the macro: only its name stands here.";
-        return line.SetArray(name) ? "" : isExpression;
+        return line.SetArray(name) ? "" : refusedExpression;
     });
 }
 
@@ -186,7 +187,7 @@ Refusal DialogDesign::SetFunction(const std::string& name) {
 }
 
 Refusal DialogDesign::SetMeasure(Measure measure, int value) {
-    if (!Chosen().Number(measure)) return isExpression;
+    if (!Chosen().Number(measure)) return refusedExpression;
     const bool isSize = measure == Measure::width || measure == Measure::height;
     if (isSize && !Chosen().id) {
         const Place place = placeOf(Chosen());
@@ -204,7 +205,7 @@ Refusal DialogDesign::SetMeasure(Measure measure, int value) {
 Refusal DialogDesign::SetPlace(const Place& place) {
     if (!Chosen().id) return SizeDialog(place.width, place.height);
     return ChangeChosen([&](DialogBlock& block, DialogLine& line) -> Refusal {
-        return setPlace(line, sizeInside(block, *line.Kind(), place)) ? "" : isExpression;
+        return setPlace(line, sizeInside(block, *line.Kind(), place)) ? "" : refusedExpression;
     });
 }
 
@@ -216,7 +217,7 @@ Refusal DialogDesign::SizeDialog(int width, int height) {
             return std::min(std::max({wanted, needed, smallestDialog}), largestDialog);
         };
         const Place sized{0, 0, fit(width, controls.Right()), fit(height, controls.Bottom())};
-        return setPlace(dialog, sized) ? "" : isExpression;
+        return setPlace(dialog, sized) ? "" : refusedExpression;
     });
 }
 
@@ -238,7 +239,7 @@ Refusal DialogDesign::MoveBy(int across, int down) {
             place.y += down;
             isDone &= setPlace(*line, place);
         }
-        return isDone ? "" : isExpression;
+        return isDone ? "" : refusedExpression;
     });
 }
 
@@ -253,7 +254,7 @@ Refusal DialogDesign::SizeBy(int across, int down) {
             place.height += down;
             isDone &= setPlace(*line, sizeInside(changed.block, *line->Kind(), place));
         }
-        return isDone ? "" : isExpression;
+        return isDone ? "" : refusedExpression;
     });
 }
 
@@ -265,7 +266,7 @@ Refusal DialogDesign::Align(Alignment alignment) {
             Place place = alignedPlace(placeOf(*line), placeOf(*aligned.back()), alignment);
             isDone &= setPlace(*line, placeInside(changed.block, *line->Kind(), place));
         }
-        return isDone ? "" : isExpression;
+        return isDone ? "" : refusedExpression;
     });
 }
 

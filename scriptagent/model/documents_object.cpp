@@ -1,13 +1,10 @@
 #include "scriptagent/model/documents_object.h"
 
+#include "reporting/files/file_error.h"
+#include "scriptagent/model/document_object.h"
 #include "scriptagent/model/element_names.h"
 #include "scriptagent/model/exchange.h"
 #include "scriptagent/values/script_values.h"
-
-#include <filesystem>
-
-#include "reporting/files/file_error.h"
-#include "scriptagent/model/document_object.h"
 
 static const char* failureText(reporting::FileFault fault) {
     switch (fault) {

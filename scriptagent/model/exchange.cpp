@@ -46,11 +46,11 @@ ExchangeRequest scriptToReceive(const reporting::Application& application, const
 const char* exchange(reporting::Application& application, const ExchangeRequest& request,
                      const ExchangeFailures& failures) {
     reporting::ModuleUse<reporting::RequestRecorder> exchanger(application, "DX");
-    if (!exchanger.IsReached()) return failures.isUnreachable;
-    if (!exchanger) return failures.isRefused;
+    if (!exchanger.IsReached()) return failures.unreachable;
+    if (!exchanger) return failures.refused;
     const ExchangeSettings& settings = exchangeSettings();
     reporting::RequestRecorder::Values values = request.values;
     values.insert(values.begin(), {"Mode", std::to_string(settings.mode)});
     values.insert(values.end(), {{"Repository", settings.repository}, {"Driver", "DX SQLZU Driver"}});
-    return exchanger->Record(request.operation, values).empty() ? failures.isBroken : nullptr;
+    return exchanger->Record(request.operation, values).empty() ? failures.failed : nullptr;
 }

@@ -10,7 +10,7 @@
 
 // Sending documents and scripts to other users or to the repository, and receiving them.
 
-// They last, whatever scripts come and go, until the application ends or begins anew.
+// All scripts share these settings, until the application ends or begins anew.
 struct ExchangeSettings {
     std::int32_t mode = 1;  // 0: between users, 1: through the repository
     std::string repository;
@@ -32,9 +32,9 @@ ExchangeRequest scriptToReceive(const reporting::Application& application, const
 
 // The errors for the script.
 struct ExchangeFailures {
-    const char* isUnreachable;  // the module
-    const char* isRefused;      // it has nothing to exchange with; null: that isn't reported
-    const char* isBroken;
+    const char* unreachable;  // there is no exchange module
+    const char* refused;      // the module has nothing to exchange with; null: that isn't reported
+    const char* failed;
 };
 // Returns one of these errors. Null: success.
 const char* exchange(reporting::Application& application, const ExchangeRequest& request,

@@ -87,8 +87,8 @@ void AskedQuery::Use(const std::vector<ElementId>& usedTables, const std::string
     for (ElementId table : usedTables) {
         auto [known, isNew] = namedBy.emplace(table, name);
         if (isNew) tables.push_back(table);
-        if (!isTotal && isNamedByTotal.erase(table)) known->second = name;
-        if (isTotal && isNew) isNamedByTotal.insert(table);
+        if (!isTotal && namedByTotals.erase(table)) known->second = name;
+        if (isTotal && isNew) namedByTotals.insert(table);
     }
 }
 

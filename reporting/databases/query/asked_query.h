@@ -49,7 +49,7 @@ private:
     void Use(const std::vector<ElementId>& usedTables, const std::string& name, bool isTotal);
     void RequireComputable(const MeasureGroup& group) const;
 
-    std::set<ElementId> isNamedByTotal{};
+    std::set<ElementId> namedByTotals{};  // tables that no object without totals needs so far
 };
 
 }  // namespace reporting
