@@ -13,8 +13,10 @@
 #include "windows/keys/key_names.h"
 #include "windows/keys/send_key.h"
 
+static constexpr std::uint16_t shift = 16, control = 17, alt = 18;  // see ORX_KEY
+
 static bool isModifier(const ORX_KEY& key) {
-    return key.code >= 16 && key.code <= 18;
+    return key.code == shift || key.code == control || key.code == alt;
 }
 
 KeyPlayer& keyPlayer() {
@@ -113,8 +115,9 @@ void KeyPlayer::PlayTo(Target target, const ORX_KEY& key) {
 void KeyPlayer::PlayToOwnWindow(QWindow& window, const ORX_KEY& key) {
     Qt::KeyboardModifiers modifiers;
     for (const HeldKey& any : held) {
-        constexpr Qt::KeyboardModifier ofCode[] = {Qt::ShiftModifier, Qt::ControlModifier, Qt::AltModifier};
-        modifiers |= ofCode[any.key.code - 16];
+        if (any.key.code == shift) modifiers |= Qt::ShiftModifier;
+        if (any.key.code == control) modifiers |= Qt::ControlModifier;
+        if (any.key.code == alt) modifiers |= Qt::AltModifier;
     }
     const KeyNames names = namesOfKey(key);
     sendKey(&window, key.down ? QEvent::KeyPress : QEvent::KeyRelease, names.qtKey, modifiers,
@@ -124,7 +127,7 @@ void KeyPlayer::PlayToOwnWindow(QWindow& window, const ORX_KEY& key) {
 void KeyPlayer::PlayToOtherProgram(const ORX_KEY& key) {
     const KeyNames names = namesOfKey(key);
     const bool isCommand =
-        std::any_of(held.begin(), held.end(), [](const HeldKey& any) { return any.key.code != 16; });
+        std::any_of(held.begin(), held.end(), [](const HeldKey& any) { return any.key.code != shift; });
     if (!names.isCharacter || isCommand) {
         display->SetKey(names.x11Key, key.down);
     } else if (key.down) {
