@@ -17,9 +17,8 @@ const char* const usage =
     "  --run NAME        runs a script that the document keeps\n"
     "  --store SCRIPT    keeps a script in the document, under the name of its file. One that was changed\n"
     "                    there becomes a file\n"
-    "  --edit NAME       opens a script that the document keeps in quillon. The document gets what was "
-    "saved\n"
-    "                    there when quillon is closed\n"
+    "  --edit NAME       opens a script that the document keeps in quillon. The document gets what was\n"
+    "                    saved there when quillon is closed\n"
     "  --take-out NAME   moves a script from the document into the file NAME.spt\n"
     "  --scripts         lists the scripts that the document keeps\n";
 

@@ -6,7 +6,8 @@
 
 #include "reporting/documents/exports/export_table.h"
 
-// Widths of columns and sizes of pages, for all formats alike. Lengths are in points.
+// Widths of columns and sizes of pages, for all formats but worksheet_export, whose texts don't wrap. Lengths
+// are in points.
 //
 // A column is as wide as its longest value or name. Where a page has no room for that, long texts wrap, and
 // numbers and dates stay whole. Pages are A4 portrait, then landscape; then the font gets smaller, and then
