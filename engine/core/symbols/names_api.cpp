@@ -14,6 +14,7 @@
 #include "core/values/array.h"
 #include "core/values/string.h"
 #include "core/values/variant.h"
+#include "platform/text_parts.h"
 
 namespace {
 
@@ -49,18 +50,6 @@ FunctionFlags readFunctionFlags(uint32_t flags) {
     for (auto [callForm, convention] : callForms)
         if (flags == callForm) read.convention = int32_t(convention);
     return read;
-}
-
-// "name\nfirst parameter\nsecond parameter"
-std::vector<std::string> splitLines(std::string_view text) {
-    std::vector<std::string> lines;
-    std::size_t end;
-    while ((end = text.find('\n')) != text.npos) {
-        lines.emplace_back(text.substr(0, end));
-        text.remove_prefix(end + 1);
-    }
-    lines.emplace_back(text);
-    return lines;
 }
 
 // Constants and variables
@@ -151,7 +140,9 @@ ORX_ERROR OrxRegisterDLLProcEx2(orxInstance* instance, uint32_t flags, const cha
         FunctionFlags read = readFunctionFlags(flags);
         if (!read.convention) return Message::BadTypeFlags;
         if (parameterCount > mostParameters) return Message::TooManyParameters;
-        std::vector<std::string> names = splitLines(name);
+        std::vector<std::string> names;  // "name\nfirst parameter\nsecond parameter"
+        for (std::string_view rest = name; !rest.empty();)
+            names.emplace_back(platform::takeUntil(rest, "\n"));
         bool isProcedure = *read.convention == int32_t(CallingConvention::ExternalProcedure);
         auto form = std::make_unique<ProcDescriptor>();
         form->flags = read.forms;
