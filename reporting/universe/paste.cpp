@@ -206,40 +206,27 @@ private:
     }
 
     ElementId PasteObject(const Object& copied, TreePlace to) {
-        ObjectValues values = Translated(*copied);
-        values.name = freeNameLike(copied->name, [&](const std::string& name) {
-            return universe.FindObjectIn(to.classId, name) != nullptr;
-        });
-        ElementId id = copied.Id();
-        if (AddWithId(universe.Objects(), id, values, to.classId))
-            universe.MoveObject(id, to.classId, to.place);
-        else
-            id = universe.AddObject(std::move(values), to.classId, to.place).Id();
-        newIds[{ElementKind::object, copied.Id()}] = id;
-        return id;
+        const ElementId id = AddItem(copied, universe.Objects(), to.classId);
+        universe.MoveObject(id, to.classId, to.place);
+        return newIds[{ElementKind::object, copied.Id()}] = id;
     }
 
     ElementId PasteCondition(const PredefinedCondition& copied, TreePlace to) {
-        ConditionValues values = Translated(*copied);
-        values.name = freeNameLike(copied->name, [&](const std::string& name) {
-            return universe.FindConditionIn(to.classId, name) != nullptr;
-        });
-        ElementId id = copied.Id();
-        if (AddWithId(universe.Conditions(), id, values, to.classId))
-            universe.MoveCondition(id, to.classId, to.place);
-        else
-            id = universe.AddCondition(std::move(values), to.classId, to.place).Id();
-        newIds[{ElementKind::condition, copied.Id()}] = id;
-        return id;
+        const ElementId id = AddItem(copied, universe.Conditions(), to.classId);
+        universe.MoveCondition(id, to.classId, to.place);
+        return newIds[{ElementKind::condition, copied.Id()}] = id;
     }
 
-    // Adds an element with its former id. It isn't in the list of its class yet.
-    template <class List, class Values>
-    bool AddWithId(List& list, ElementId id, Values& values, ElementId classId) const {
-        if (!target.keepsIds || list.Find(id)) return false;
+    // Adds an object or a condition, which isn't in the list of its class yet.
+    template <class Values>
+    ElementId AddItem(const Element<Values>& copied, ElementList<Values>& items, ElementId classId) const {
+        Values values = Translated(*copied);
         values.classId = classId;
-        list.Add(std::move(values), id);
-        return true;
+        values.name = freeNameLike(copied->name, [&](const std::string& name) {
+            return items.FindByName(name, classId) != nullptr;
+        });
+        const bool keepsId = target.keepsIds && !items.Find(copied.Id());
+        return (keepsId ? items.Add(std::move(values), copied.Id()) : items.Add(std::move(values))).Id();
     }
 
     // Connects details and periods with their objects, once all of these exist.
