@@ -44,13 +44,14 @@ class WatchedFolder {
 public:
     std::vector<std::string> Find(const std::string& folder, const std::string& key) {
         constexpr std::uint32_t changes = added | IN_DELETE | IN_MOVED_FROM | IN_ONLYDIR;
-        const int next = tellsOfAllChanges(folder) ? inotify_add_watch(watcher, folder.c_str(), changes) : -1;
+        const int next = inotify_add_watch(watcher, folder.c_str(), changes);
         TakeChanges();
         if (next != watch || next < 0) {
             inotify_rm_watch(watcher, watch);
             watch = next;
             names.clear();
             for (const std::string& name : namesIn(folder)) names.insert(entryOf(name));
+            if (!tellsOfAllChanges(folder)) inotify_rm_watch(watcher, std::exchange(watch, -1));
         }
         std::vector<std::string> found;
         for (auto entry = names.lower_bound({key, ""}); entry != names.end() && entry->first == key; ++entry)

@@ -16,8 +16,6 @@
 class PreparedCode;
 struct ProcDescriptor;
 
-// The error for a damaged module.
-
 // A data pool of the module. It is allocated in script memory, as scripts have addresses of its items.
 class ModulePool {
 public:
