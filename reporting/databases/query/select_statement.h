@@ -12,7 +12,7 @@
 // groups totals by the rows that they are computed from. `row_conditions` writes the conditions, and
 // `route_finder` finds the joins. Each group of totals has a SELECT, and UNION ALL combines them within one
 // GROUP BY. Where a join would repeat a measure's rows, `related_rows` first finds which values belong to
-// them. `compared_rows` adds "Both" and "Except".
+// them. `query_sql` adds "Both" and "Except".
 namespace reporting {
 
 enum class SelectedColumns : std::uint8_t {
