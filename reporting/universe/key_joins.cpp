@@ -81,8 +81,25 @@ std::pair<ElementId, ElementId> tablesOf(const JoinValues& join) {
     return std::minmax(join.ends[0].table, join.ends[1].table);
 }
 
+// The table whose key a join uses. Where a key has several columns, a join with one of them tells it too, but
+// not if the column is in the keys of both tables, as a company is in keys of company and number. 0: unknown.
+ElementId tableOfKey(const Universe& universe, const JoinValues& join) {
+    const std::vector<ColumnPair> pairs = equalColumns(universe, join.ends[0].table, join.text);
+    std::array<bool, 2> hasColumn{}, hasPart{};
+    for (std::size_t end : {0, 1}) {
+        const Table& table = *universe.Tables().Find(join.ends[end].table);
+        hasColumn[end] = std::ranges::any_of(pairs, [&](const ColumnPair& pair) {
+            const TableColumn* column = universe.FindColumn(table, pair[end]);
+            return column && isPrimary(*column);
+        });
+        hasPart[end] = hasColumn[end] && !joinPrimaryKey(universe, table.Id(), pairs, end);
+    }
+    if (!hasPart[0] && !hasPart[1]) return tableReferredTo(universe, join);
+    return hasColumn[0] && hasColumn[1] ? 0 : join.ends[hasPart[1]].table;
+}
+
 // Whether two joins between the same tables belong to different keys: they have one column in common, but not
-// the other, or refer to different tables.
+// the other, or use the keys of different tables.
 bool areDifferentKeys(const Universe& universe, const JoinValues& one, const JoinValues& other) {
     const ElementId first = one.ends[0].table;
     for (const ColumnPair& pair : equalColumns(universe, first, one.text)) {
@@ -91,7 +108,7 @@ bool areDifferentKeys(const Universe& universe, const JoinValues& one, const Joi
                 return true;
         }
     }
-    const ElementId table = tableReferredTo(universe, one), otherTable = tableReferredTo(universe, other);
+    const ElementId table = tableOfKey(universe, one), otherTable = tableOfKey(universe, other);
     return table != 0 && otherTable != 0 && table != otherTable;
 }
 
@@ -121,9 +138,7 @@ void findAliasesBeside(const Universe& universe, std::vector<KeyJoin>& keyJoins)
     }
 }
 
-// Each join of a key with several columns may find several rows alone, so the primary keys decide for them.
-void readCardinalities(const Universe& universe, KeyJoin& keyJoin) {
-    bool isUnknown = keyJoin.joins.size() > 1;
+void readCardinalities(KeyJoin& keyJoin) {
     for (const Join* join : keyJoin.joins) {
         const Cardinality cardinality = (*join)->cardinality;
         for (std::size_t end : {0, 1}) {
@@ -131,10 +146,30 @@ void readCardinalities(const Universe& universe, KeyJoin& keyJoin) {
             keyJoin.isOne[end] = keyJoin.isOne[end] || cardinality == Cardinality::oneToOne ||
                                  cardinality == (isLeft ? Cardinality::oneToMany : Cardinality::manyToOne);
         }
-        isUnknown = isUnknown || cardinality == Cardinality::unknown;
         keyJoin.isKnown = keyJoin.isKnown || cardinality != Cardinality::unknown;
     }
-    if (!isUnknown) return;
+}
+
+// A join that fits all keys between its tables belongs to each of them: that of the company, in keys of
+// company and number.
+void shareJoins(const Universe& universe, const std::vector<KeyJoin*>& keys) {
+    std::vector<const Join*> shared;
+    auto isShared = [&](const Join* join) {
+        return std::ranges::all_of(
+            keys, [&](const KeyJoin* key) { return belongsTo(universe, key->joins, **join); });
+    };
+    for (const KeyJoin* key : keys) std::ranges::copy_if(key->joins, std::back_inserter(shared), isShared);
+    for (KeyJoin* key : keys) {
+        std::erase_if(key->joins, [&](const Join* join) { return std::ranges::count(shared, join) > 0; });
+        readCardinalities(*key);  // those of its own joins
+        key->joins.insert(key->joins.end(), shared.begin(), shared.end());
+    }
+}
+
+// Each join of a key with several columns may find several rows alone, so the primary keys decide for them.
+void usePrimaryKeys(const Universe& universe, KeyJoin& keyJoin) {
+    auto isUnknown = [](const Join* join) { return (*join)->cardinality == Cardinality::unknown; };
+    if (keyJoin.joins.size() == 1 && !isUnknown(keyJoin.joins[0])) return;
     std::vector<ColumnPair> pairs;
     for (const Join* join : keyJoin.joins)
         std::ranges::move(equalColumns(universe, keyJoin.tables[0], (*join)->text),
@@ -174,7 +209,15 @@ std::vector<KeyJoin> keyJoinsOf(const Universe& universe) {
         }
         keyJoins[*same].joins.push_back(join);
     }
-    for (KeyJoin& keyJoin : keyJoins) readCardinalities(universe, keyJoin);
+    for (const auto& [tables, indexes] : between) {
+        std::vector<KeyJoin*> keys;
+        for (std::size_t index : indexes) keys.push_back(&keyJoins[index]);
+        if (keys.size() > 1)
+            shareJoins(universe, keys);
+        else
+            readCardinalities(*keys[0]);
+    }
+    for (KeyJoin& keyJoin : keyJoins) usePrimaryKeys(universe, keyJoin);
     findAliasesBeside(universe, keyJoins);
     return keyJoins;
 }

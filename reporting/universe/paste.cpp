@@ -26,7 +26,7 @@ std::string numberedAlias(std::string_view base, IsTaken isTaken) {
         std::string digits = std::to_string(number);
         std::string alias(firstCharacters(base, longestName - digits.size()));
         alias += digits;
-        if (number == 99 || !isTaken(alias)) return alias;
+        if (!isTaken(alias)) return alias;
     }
 }
 

@@ -4,17 +4,13 @@
 
 namespace reporting {
 
-namespace {
+static bool isUntold(const TableColumn& column) {
+    return column.key == ColumnKey::foreign && !column.isPrimaryToo;
+}
 
 bool isPrimary(const TableColumn& column) {
     return column.key == ColumnKey::primary || column.isPrimaryToo.value_or(false);
 }
-
-bool isUntold(const TableColumn& column) {
-    return column.key == ColumnKey::foreign && !column.isPrimaryToo;
-}
-
-}  // namespace
 
 std::vector<std::string> primaryKeyOf(const Universe& universe, ElementId table) {
     const std::vector<TableColumn>& all = universe.ColumnsOf(*universe.Tables().Find(table));

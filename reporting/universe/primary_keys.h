@@ -7,6 +7,9 @@
 
 namespace reporting {
 
+// Whether a column is known to be in the primary key.
+bool isPrimary(const TableColumn& column);
+
 // The columns of a table's primary key. A column that is in a foreign key as well has ColumnKey::foreign and
 // isPrimaryToo. Files of former versions lack isPrimaryToo: there, columns of foreign keys count if they
 // stand before another column of the primary key.

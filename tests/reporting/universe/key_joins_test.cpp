@@ -76,6 +76,14 @@ TEST(KeyJoins, HoldTheColumnsOfAKeyTogether) {
          "id! head>",
          {"a.department=b.id", "b.head=a.id"},
          "a.department=b.id one b; b.head=a.id one a; "},
+        {"site! no! head>",
+         "id! site> no>",
+         {"a.head=b.id", "a.site=b.site", "a.no=b.no"},
+         "a.head=b.id one b; a.site=b.site a.no=b.no one a; "},
+        {"firm>! no! head>",
+         "firm>! id! no>",
+         {"a.firm=b.firm", "a.head=b.id", "b.no=a.no"},
+         "a.head=b.id a.firm=b.firm one b; b.no=a.no a.firm=b.firm one a; "},
         {"firm! id!", "id>! firm>", {"a.firm=b.firm", "a.id=b.id"}, "a.firm=b.firm a.id=b.id one a b; "},
     };
     for (const Case& test : cases) {
