@@ -103,6 +103,7 @@ bool UniverseDocument::Reload() {
     file.BeganWith(present.VersionOfFile());
     storedConnection = present.storedConnection;
     linkProblems = present.linkProblems;
+    Notify(DocumentChange::contents);
     return true;
 }
 

@@ -2,16 +2,17 @@
 
 #include <string>
 
-// Keys of Universe::view, which keeps the state of a universe's windows.
+// Keys of Universe::view, which keeps the state of a universe's windows. In older files, 1, 2 and 6 have
+// another meaning.
 enum class UniverseView : int {
-    universeWindow = 1,
-    structureWindow = 2,
     structureLayout = 3,
     upperDrawing = 4,  // while there are two
     drawing = 5,
     firstColumns = 7,     // that scrolled tables show
     isStructureOpen = 8,  // empty: no
-    integrityCheck = 9    // its options
+    integrityCheck = 9,   // its options
+    universeWindow = 10,
+    structureWindow = 11
 };
 
 struct Rectangle {
@@ -25,9 +26,12 @@ struct Rectangle {
 
 enum class WindowState { normal, minimised, maximised };
 
-// The place of a window in its normal state, and its present state. As text it has four numbers; a negative
-// right stands for minimised, a negative bottom for maximised.
+// The place of a window in its normal state, and its present state. Places are parts of the area that holds
+// the windows, so that each window keeps its share when that has another size. As text it has four numbers; a
+// negative right stands for minimised, a negative bottom for maximised.
 struct WindowPlacement {
+    static constexpr int wholeArea = 10000;  // its width, and its height
+
     Rectangle place;
     WindowState state = WindowState::normal;
 
@@ -36,10 +40,3 @@ struct WindowPlacement {
 
     bool operator==(const WindowPlacement&) const = default;
 };
-
-// Where the universe window opens in an area of this size.
-WindowPlacement placeOfUniverseWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
-                                      int usualWidth);
-// The structure window opens beside it.
-WindowPlacement placeOfStructureWindow(const WindowPlacement& stored, int areaWidth, int areaHeight,
-                                       const WindowPlacement& universeWindow);

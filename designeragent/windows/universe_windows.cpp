@@ -142,15 +142,22 @@ void UniverseWindows::Show() {
     classes->setFocus();
 }
 
+static Rectangle placeBeside(const WindowPlacement& universeWindow) {
+    constexpr int whole = WindowPlacement::wholeArea;
+    if (universeWindow.state != WindowState::normal) return {0, 0, whole, whole};
+    const Rectangle& beside = universeWindow.place;
+    return {std::min(beside.right, whole * 19 / 20), beside.top, whole, beside.bottom};
+}
+
 QMdiSubWindow& UniverseWindows::StructureWindow() {
     if (!structure) {
         structure = new StructurePane(*this);
         QMdiSubWindow& added = AddWindow(*structure, "Structure");
         added.installEventFilter(this);
         structurePlace = new WindowPlace(added);
-        QSize area = added.mdiArea()->viewport()->size();
-        structurePlace->Put(placeOfStructureWindow(StoredPlace(UniverseView::structureWindow), area.width(),
-                                                   area.height(), place->Placement()));
+        WindowPlacement stored = StoredPlace(UniverseView::structureWindow);
+        if (stored.place.IsEmpty()) stored.place = placeBeside(place->Placement());
+        structurePlace->Put(stored);
     }
     return *qobject_cast<QMdiSubWindow*>(structure->parentWidget());
 }
@@ -216,11 +223,13 @@ WindowPlacement UniverseWindows::StoredPlace(UniverseView view) const {
 }
 
 void UniverseWindows::PlaceUniverseWindow() {
-    QMdiSubWindow* window = windows.front().window;
-    QSize area = window->mdiArea()->viewport()->size();
-    int usualWidth = std::max(window->sizeHint().width(), 260);
-    place->Put(placeOfUniverseWindow(StoredPlace(UniverseView::universeWindow), area.width(), area.height(),
-                                     usualWidth));
+    constexpr int whole = WindowPlacement::wholeArea;
+    const QMdiSubWindow* window = windows.front().window;
+    WindowPlacement stored = StoredPlace(UniverseView::universeWindow);
+    const int usualWidth = std::max(window->sizeHint().width(), 260);
+    const int areaWidth = std::max(window->mdiArea()->viewport()->width(), usualWidth);
+    if (stored.place.IsEmpty()) stored.place = {0, 0, usualWidth * whole / areaWidth, whole};
+    place->Put(stored);
 }
 
 void UniverseWindows::StoreLayout() {

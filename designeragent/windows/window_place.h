@@ -1,13 +1,12 @@
 #pragma once
 
 #include <QObject>
-#include <QRect>
 
 #include "designeragent/document/window_placement.h"
 
 class QMdiSubWindow;
 
-// Remembers the geometry that a window has while it is neither minimised nor maximised, to store it in the
+// Remembers the place that a window has while it is neither minimised nor maximised, to store it in the
 // universe.
 class WindowPlace : public QObject {
     Q_OBJECT
@@ -23,5 +22,5 @@ protected:
 
 private:
     QMdiSubWindow& window;
-    QRect lastPlace;
+    Rectangle lastPlace;
 };

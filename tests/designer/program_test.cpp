@@ -15,6 +15,7 @@
 #include "designeragent/windows/connections/connection_dialog.h"
 #include "designeragent/windows/parameters/universe_parameters_sheet.h"
 #include "designeragent/windows/structure/structure_dialogs.h"
+#include "designeragent/windows/structure/structure_pane.h"
 #include "reporting/universe/join_text.h"
 #include "tests/designer/plinth_test.h"
 #include "tests/file_size_limit.h"
@@ -236,17 +237,21 @@ TEST_F(ProgramTest, EachChangeIsCopiedWithinSeconds) {
 }
 
 TEST_F(ProgramTest, AnUnchangedUniverseFollowsItsFile) {
+    frame->Execute(showStructure);
     const std::string before = Text();
     const auto changeByOthers = [this](const char* name) {
         UniverseDocument theirs(shopPath);
         theirs.Run("New", [&](reporting::Universe& universe) {
-            return universe.AddClass({.name = name}).Id() != 0;
+            return universe.AddClass({.name = name}).Id() != 0 &&
+                   universe.Tables().Add({.name = name}).Id() != 0;
         });
         theirs.Save(shopPath);
         frame->Universes().ReloadChangedFiles();
     };
     changeByOthers("Theirs");
     EXPECT_TRUE(Document().Universe().Classes().FindByName("Theirs"));
+    const reporting::Table* added = Document().Universe().FindTable("Theirs");
+    EXPECT_TRUE(added && shop->Structure()->Canvas().Drawing().FindTable(added->Id()));
     EXPECT_FALSE(Document().IsModified());
     frame->Execute(undo);
     EXPECT_EQ(Text(), before);
@@ -315,6 +320,21 @@ TEST_F(ProgramTest, ASavedUniverseOpensWhereItsWindowWas) {
     EXPECT_TRUE(shop->Windows().front()->isMinimized());
     frame->OpenUniverse(QString::fromStdString(shopPath));
     EXPECT_EQ(shop->Windows().front()->geometry(), QRect(40, 30, 300, 200));
+}
+
+TEST_F(ProgramTest, WindowsKeepTheirShareWhenTheUniverseOpensInALargerFrame) {
+    frame->resize(800, 600);
+    QCoreApplication::processEvents();
+    const QMdiArea& area = *shop->Windows().front()->mdiArea();
+    shop->Windows().front()->setGeometry(0, 0, area.viewport()->width() / 4, area.viewport()->height());
+    frame->Execute(save);
+    frame->Execute(closeUniverse);
+    frame->resize(1200, 900);
+    QCoreApplication::processEvents();
+    shop = frame->OpenUniverse(QString::fromStdString(shopPath));
+    const QRect place = shop->Windows().front()->geometry();
+    EXPECT_NEAR(place.width(), area.viewport()->width() / 4, 1);
+    EXPECT_NEAR(place.height(), area.viewport()->height(), 1);
 }
 
 TEST_F(ProgramTest, ProgressCountsWithinItsRange) {

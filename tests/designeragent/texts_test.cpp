@@ -32,8 +32,6 @@ TEST(WindowPlacement, IsStoredWithItsStateAndStaysInSight) {
     EXPECT_EQ(minimised.ToText(), "10 10 -300 200");
     EXPECT_EQ(WindowPlacement::FromText("0 0 300 -200").state, WindowState::maximised);
 
-    EXPECT_EQ(placeOfUniverseWindow({}, 1000, 700, 260).place, (Rectangle{0, 0, 260, 700}));
-    for (int left : {1200, 970})  // nothing of it or a strip would be seen
-        EXPECT_EQ(placeOfUniverseWindow({{left, 5, 1500, 900}}, 1000, 700, 260).place,
-                  (Rectangle{0, 5, 1000, 700}));
+    for (const char* damaged : {"", "12000 0 15000 9000", "1 2 3"})  // nothing of it would be seen
+        EXPECT_TRUE(WindowPlacement::FromText(damaged).place.IsEmpty()) << damaged;
 }
