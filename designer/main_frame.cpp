@@ -10,7 +10,6 @@
 #include <QMimeData>
 #include <QScreen>
 #include <QStatusBar>
-#include <QStyle>
 #include <QTimer>
 #include <algorithm>
 
@@ -191,19 +190,11 @@ void DesignerMainFrame::AddViewCommands() {
 }
 
 void DesignerMainFrame::AddWindowCommands() {
-    auto add = [this](DesignerCommand command, ArrangementRule rule) {
+    using enum DesignerCommand;
+    for (DesignerCommand command : {cascade, tileHorizontally, tileVertically})
         commands.AddWhen(
             command, [this] { return !universes->All().empty(); },
-            [this, rule] { arrangeWindows(*area, universes->All(), rule); });
-    };
-    int step = style()->pixelMetric(QStyle::PM_TitleBarHeight) +
-               style()->pixelMetric(QStyle::PM_MdiSubWindowFrameWidth);
-    add(DesignerCommand::cascade,
-        [step](auto& pairs, const ArrangedArea& place) { cascadeWindows(pairs, place, step); });
-    add(DesignerCommand::tileHorizontally,
-        [](auto& pairs, const ArrangedArea& place) { tileWindows(pairs, place, TileDirection::horizontal); });
-    add(DesignerCommand::tileVertically,
-        [](auto& pairs, const ArrangedArea& place) { tileWindows(pairs, place, TileDirection::vertical); });
+            [this, command] { arrangeWindows(*area, universes->All(), command); });
 }
 
 void DesignerMainFrame::AddFormulaCommands() {
@@ -223,7 +214,7 @@ void DesignerMainFrame::AddFormulaCommands() {
             return formulaBar->isVisible() && ActiveUniverse() &&
                    ActiveUniverse()->Document().formula.IsEditable();
         },
-        [this] { formulaBar->Edit().setFocus(); });
+        [this] { formulaBar->Edit().setFocus(Qt::ShortcutFocusReason); });  // selects the text
     add(DesignerCommand::acceptFormula, &FormulaText::Accept);
     add(DesignerCommand::cancelFormula, &FormulaText::Cancel);
 }
@@ -451,6 +442,8 @@ void DesignerMainFrame::OpenCommandLine(const QStringList& arguments) {
 }
 
 void DesignerMainFrame::changeEvent(QEvent* event) {
+    // The tip of a command under the mouse would stay after a dialog.
+    if (event->type() == QEvent::ActivationChange) statusBar()->clearMessage();
     // Another program may have changed files while this one was inactive.
     if (event->type() == QEvent::ActivationChange && isActiveWindow()) universes->ReloadChangedFiles();
     // QMdiArea keeps the background colour from its creation.

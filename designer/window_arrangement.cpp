@@ -80,8 +80,7 @@ static void move(QMdiSubWindow* window, const Rectangle& to) {
     window->raise();
 }
 
-void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& universes,
-                    const ArrangementRule& rule) {
+void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& universes, DesignerCommand command) {
     QList<QMdiSubWindow*> windows = area.subWindowList(QMdiArea::StackingOrder);
     std::ranges::reverse(windows);
     std::vector<ArrangedUniverse> arranged = universesFromFront(windows, universes);
@@ -95,7 +94,13 @@ void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& univers
         if (pair.first) room.leastWidth = std::max(room.leastWidth, pair.first->minimumSizeHint().width());
     room.leastHeight = 2 * room.captionHeight;
     room.hasMinimised = std::ranges::any_of(windows, &QMdiSubWindow::isMinimized);
-    rule(pairs, room);
+    const int step = room.captionHeight + area.style()->pixelMetric(QStyle::PM_MdiSubWindowFrameWidth);
+    if (command == DesignerCommand::cascade)
+        cascadeWindows(pairs, room, step);
+    else if (command == DesignerCommand::tileHorizontally)
+        tileWindows(pairs, room, TileDirection::horizontal);
+    else
+        tileWindows(pairs, room, TileDirection::vertical);
     // From the back to the front, so that no universe comes between the windows of another.
     for (std::size_t i = pairs.size(); i-- > 0;) {
         move(arranged[i].second, pairs[i].second);

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
+#include "designeragent/commands/command.h"
 #include "designeragent/document/window_placement.h"
 
 class QMdiArea;
@@ -28,7 +28,5 @@ void cascadeWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, in
 enum class TileDirection { horizontal, vertical };
 void tileWindows(std::vector<WindowPair>& pairs, const ArrangedArea& area, TileDirection direction);
 
-// Gives the open windows the places that a rule finds for them, such as cascadeWindows.
-using ArrangementRule = std::function<void(std::vector<WindowPair>&, const ArrangedArea&)>;
-void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& universes,
-                    const ArrangementRule& rule);
+// Arranges the open windows, as one of the commands cascade, tileHorizontally and tileVertically says.
+void arrangeWindows(QMdiArea& area, const std::vector<UniverseWindows*>& universes, DesignerCommand command);

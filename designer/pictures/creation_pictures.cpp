@@ -1,4 +1,4 @@
-#include "designer/pictures/creation_pictures.h"
+#include "designer/pictures/dialog_pictures.h"
 
 #include <QCheckBox>
 #include <QLineEdit>

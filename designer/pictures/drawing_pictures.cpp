@@ -1,4 +1,4 @@
-#include "designer/pictures/drawing_pictures.h"
+#include "designer/pictures/dialog_pictures.h"
 
 #include <QTemporaryDir>
 #include <algorithm>

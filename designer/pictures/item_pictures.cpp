@@ -1,9 +1,11 @@
-#include "designer/pictures/item_pictures.h"
+#include "designer/pictures/dialog_pictures.h"
 
 #include <QPushButton>
 
+#include "designeragent/format/format_selection.h"
 #include "designeragent/items/list_of_values.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
+#include "designeragent/windows/format/format_dialog.h"
 #include "designeragent/windows/items/hierarchy_editor_dialog.h"
 #include "designeragent/windows/items/item_tables_dialog.h"
 #include "designeragent/windows/items/list_of_values_dialog.h"
@@ -11,6 +13,7 @@
 #include "designeragent/windows/sql/sql_editor.h"
 #include "designeragent/windows/tables/aggregate_navigation_dialog.h"
 #include "designeragent/windows/universe_windows.h"
+#include "reporting/application/application.h"
 #include "windows/pictures.h"
 
 // The dialogs that the sheet of an object opens.
@@ -36,6 +39,24 @@ static bool saveObjectPictures(UniverseWindows& universe, const reporting::Objec
     return savePictures(list, folder, "object-values") && areSaved;
 }
 
+static bool saveFormatPictures(UniverseWindows& universe, const QString& folder) {
+    std::vector<reporting::ElementId> objects;
+    for (const reporting::Object* object : universe.Document().Universe().Objects()) {
+        if ((*object)->type == reporting::ColumnType::number) objects.push_back(object->Id());
+    }
+    FormatSelection formats(universe.Document(), objects);
+    formats.Change({.numberFormat = "#,##0.00",
+                    .horizontal = reporting::HorizontalAlignment::centre,
+                    .fontSize = 14,
+                    .isBold = true,
+                    .background = reporting::Colour{204, 225, 245},
+                    .bottomBorder = reporting::BorderStyle::thick});
+    FormatDialog format(nullptr, "Display Format", formats, reporting::Application::Current()->formatter);
+    bool areSaved = savePagePictures(format, folder, "format");
+    if (!objects.empty()) universe.Document().Undo();
+    return areSaved;
+}
+
 bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
     ClassTreePane& pane = universe.Classes();
     auto save = [&](const char* name) { return savePictures(*pane.Sheets().Sheet(), folder, name); };
@@ -59,6 +80,7 @@ bool saveItemPictures(UniverseWindows& universe, const QString& folder) {
         areSaved = save("condition") && areSaved;
     }
     if (pane.Sheets().Sheet()) pane.Sheets().Sheet()->close();
+    areSaved = saveFormatPictures(universe, folder) && areSaved;
     AggregateNavigationDialog aggregates(universe);
     aggregates.findChild<QPushButton*>("detect")->click();
     areSaved = savePictures(aggregates, folder, "aggregates") && areSaved;

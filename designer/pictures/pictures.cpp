@@ -5,11 +5,7 @@
 
 #include "designer/main_frame.h"
 #include "designer/options_sheet.h"
-#include "designer/pictures/creation_pictures.h"
-#include "designer/pictures/drawing_pictures.h"
-#include "designer/pictures/item_pictures.h"
-#include "designer/pictures/structure_pictures.h"
-#include "designer/pictures/universe_pictures.h"
+#include "designer/pictures/dialog_pictures.h"
 #include "designer/tool_bars_dialog.h"
 #include "designeragent/windows/classes/class_tree_pane.h"
 #include "designeragent/windows/find/find_dialog.h"
@@ -28,7 +24,7 @@ bool saveDesignerPictures(DesignerMainFrame& frame, const QString& folder) {
     bool areSaved = savePictures(frame, folder, "frame");
     if (UniverseWindows* universe = frame.ActiveUniverse())
         areSaved = saveCreationPictures(frame, folder) && saveDrawingPictures(*universe, folder) &&
-                   saveUniversePictures(*universe, folder) && saveStructurePictures(*universe, folder) &&
+                   saveCheckPictures(*universe, folder) && saveStructurePictures(*universe, folder) &&
                    saveItemPictures(*universe, folder) && areSaved;
     OptionsSheet options(frame, frame.ActiveUniverse());
     areSaved = savePagePictures(options, folder, "options") && areSaved;

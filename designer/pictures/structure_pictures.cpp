@@ -1,4 +1,4 @@
-#include "designer/pictures/structure_pictures.h"
+#include "designer/pictures/dialog_pictures.h"
 
 #include <QDialog>
 

@@ -1,14 +1,11 @@
-#include "designer/pictures/universe_pictures.h"
+#include "designer/pictures/dialog_pictures.h"
 
 #include <QEventLoop>
 #include <QTreeView>
 
-#include "designeragent/format/format_selection.h"
 #include "designeragent/windows/check/integrity_options_dialog.h"
 #include "designeragent/windows/check/integrity_report_dialog.h"
-#include "designeragent/windows/format/format_dialog.h"
 #include "designeragent/windows/universe_windows.h"
-#include "reporting/application/application.h"
 #include "windows/pictures.h"
 
 using namespace reporting;
@@ -23,7 +20,7 @@ static void addFaults(Universe& universe) {
                              [](TableValues& values) { values.columns.push_back({.name = "size"}); });
 }
 
-static bool saveIntegrityPictures(UniverseWindows& universe, const QString& folder) {
+bool saveCheckPictures(UniverseWindows& universe, const QString& folder) {
     IntegrityOptionsDialog options(universe);
     bool areSaved = savePictures(options, folder, "integrity-options");
     universe.Document().Run("Faults", addFaults);
@@ -37,22 +34,4 @@ static bool saveIntegrityPictures(UniverseWindows& universe, const QString& fold
     report.close();
     if (universe.Document().UndoName() == "Faults") universe.Document().Undo();
     return areSaved;
-}
-
-bool saveUniversePictures(UniverseWindows& universe, const QString& folder) {
-    std::vector<ElementId> objects;
-    for (const Object* object : universe.Document().Universe().Objects()) {
-        if ((*object)->type == ColumnType::number) objects.push_back(object->Id());
-    }
-    FormatSelection formats(universe.Document(), objects);
-    formats.Change({.numberFormat = "#,##0.00",
-                    .horizontal = HorizontalAlignment::centre,
-                    .fontSize = 14,
-                    .isBold = true,
-                    .background = Colour{204, 225, 245},
-                    .bottomBorder = BorderStyle::thick});
-    FormatDialog format(nullptr, "Display Format", formats, Application::Current()->formatter);
-    bool areSaved = savePagePictures(format, folder, "format");
-    if (!objects.empty()) universe.Document().Undo();
-    return areSaved && saveIntegrityPictures(universe, folder);
 }
