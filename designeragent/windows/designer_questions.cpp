@@ -52,8 +52,10 @@ bool DesignerQuestions::ConfirmDeletion(const reporting::Universe& universe,
     const auto first = std::ranges::find_if(
         deleted, [&](reporting::ElementReference element) { return used.contains(element); });
     if (first == deleted.end()) return true;
+    const bool isClass = first->kind == reporting::ElementKind::classKind;
     const std::string what = deleted.size() == 1 ? " it?" : " everything that is selected?";
-    return Confirm(QString::fromStdString(nameOf(universe, *first) + " is in use. " + action + what),
+    const std::string reason = isClass ? " isn't empty. " : " is in use. ";
+    return Confirm(QString::fromStdString(nameOf(universe, *first) + reason + action + what),
                    QString::fromStdString(action));
 }
 

@@ -186,13 +186,15 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     auto& proposed = findControl<QListWidget>(dialog, "proposed");
     ASSERT_GT(proposed.count(), 0);
     EXPECT_FALSE(Shop().Selected().empty());  // the joins of the first
-    proposed.selectAll();
-    findControl<QPushButton>(dialog, "want").click();
+    ASSERT_TRUE(waitForFocusIn(dialog));
+    proposed.setFocus();
+    pressKeys("Ctrl+A Return");
     auto& wanted = findControl<QListWidget>(dialog, "wanted");
+    ASSERT_GT(wanted.count(), 1);
     wanted.setCurrentRow(0);
     const QString refused(40, 'x');
     answers->names = {refused, "Sales"};
-    findControl<QPushButton>(dialog, "rename").click();
+    pressKeys("F2");
     EXPECT_EQ(wanted.item(0)->text(), "Sales");
     EXPECT_EQ(answers->proposedNames.last(), refused);  // not what stood there first
     dialog.accept();

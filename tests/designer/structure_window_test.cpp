@@ -548,8 +548,15 @@ TEST_F(StructureWindowTest, TablesThatAreCutAndPastedKeepTheJoinsBetweenThem) {
     canvas->Caret().ShowFree({240, 1200});
     frame->Execute(paste);
     EXPECT_TRUE(findJoin(universe, "orders.customer_id=customer.customer_id"));
-    const DrawingBox pasted = *canvas->Drawing().BoxOfSelection();
-    EXPECT_EQ((DrawingPoint{pasted.left, pasted.top}), (DrawingPoint{240, 1200}));
+    auto cornerOfPasted = [&] {
+        const DrawingBox pasted = *canvas->Drawing().BoxOfSelection();
+        return DrawingPoint{pasted.left, pasted.top};
+    };
+    EXPECT_EQ(cornerOfPasted(), (DrawingPoint{240, 1200}));
+    canvas->Caret().ShowFree({0, 0});
+    frame->Execute(cut);
+    frame->Execute(paste);
+    EXPECT_EQ(cornerOfPasted(), (DrawingPoint{240, 1200})) << "they come back to their place";
     frame->Execute(cut);
     Document().Run("Insert Table",
                    [](reporting::Universe& changed) { changed.Tables().Add({.name = "ORDERS"}); });

@@ -246,7 +246,7 @@ TEST_F(UniverseWindowsTest, WhatAClosedClassHidesGoesAndStaysWithIt) {
     frame->Execute(selectAll);
     toggle(Class("Customers"));
     frame->Execute(clear);
-    EXPECT_EQ(answers->questions, QStringList("Geography is in use. Delete everything that is selected?"));
+    EXPECT_EQ(answers->questions, QStringList("Geography isn't empty. Delete everything that is selected?"));
     EXPECT_EQ(Document().Universe().Classes().Count(), 1u);
     EXPECT_EQ(Document().Universe().Objects().Count(), 3u);
 

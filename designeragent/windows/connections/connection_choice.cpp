@@ -79,6 +79,7 @@ void ConnectionChoice::ShowButtons() {
 void ConnectionChoice::ShowChanged(const std::optional<std::string>& made) {
     if (!made) return;
     Show(manager.connections.Find(*made));
+    setFocus();  // in the list, where Return goes on
     if (Selected()) Q_EMIT chosen(*Selected());
 }
 

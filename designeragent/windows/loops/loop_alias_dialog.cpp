@@ -1,6 +1,7 @@
 #include "designeragent/windows/loops/loop_alias_dialog.h"
 
 #include <QMainWindow>
+#include <QShortcut>
 #include <set>
 #include <utility>
 
@@ -18,6 +19,7 @@ LoopAliasDialog::LoopAliasDialog(UniverseWindows& ofUniverse)
     connect(controls.tables, &QListWidget::itemSelectionChanged, this, &LoopAliasDialog::ListAliases);
     connect(controls.aliases, &QListWidget::itemSelectionChanged, this, &LoopAliasDialog::EnableButtons);
     connect(controls.rename, &QPushButton::clicked, this, &LoopAliasDialog::Rename);
+    connect(new QShortcut(Qt::Key_F2, this), &QShortcut::activated, controls.rename, &QPushButton::click);
     connect(controls.create, &QPushButton::clicked, this, &LoopAliasDialog::Create);
     FindAliases();
 }

@@ -112,7 +112,11 @@ void StructureEditing::Cut() {
     if (Text()) return copyText(Caret().CutText());
     const reporting::Universe& present = universe.Document().Universe();
     const std::string block = reporting::writeBlock(present, present.WithDependents(SelectedToDelete()));
-    if (Delete("Cut") && !block.empty()) copyElements(block);
+    const std::optional<DrawingBox> place = views.Canvas().Drawing().BoxOfSelection();
+    if (!Delete("Cut") || block.empty()) return;
+    copyElements(block);
+    if (place) Caret().ShowFree({place->left, place->top});  // Paste puts them back there
+    views.Canvas().CaretChanged();
 }
 
 bool StructureEditing::Delete(const char* commandName) {

@@ -190,9 +190,12 @@ void StructurePane::JoinColumns(const DrawnLink& link) {
     std::string text = nameOf(*link.from) + '=' + nameOf(*link.to);
     if (reporting::findJoin(document.Universe(), text))
         throw reporting::UniverseError("The join " + text + " exists already.");
-    // A drag within a table was usually meant to move it.
-    const QString question = "Join this table with itself, by " + QString::fromStdString(text) + '?';
-    if (link.from->table == link.to->table && !universe.Frame().Ask().Confirm(question, "Join")) return;
+    const QString question =
+        QString::fromStdString(text) +
+        " keeps only rows in which both are equal. To join the table with itself, insert it again first. "
+        "Keep only these rows?";
+    if (link.from->table == link.to->table && !universe.Frame().Ask().Confirm(question, "Keep Only These"))
+        return;
     reporting::JoinValues join = reporting::makeJoin(document.Universe(), text);
     join.cardinality = CardinalityOf(join);
     document.Run("New Join", [&](reporting::Universe& changed) {
