@@ -292,7 +292,8 @@ bool Assignments::AttachParenthesisedArgument(Operand& operand, ArgumentList* fu
     while (place && place->next) place = place->next;
     bool isPartOfArgument = place && place->item->argumentType != missingArgument;  // f (a) - b
     if (holdsAll || !holdsOne || isPartOfArgument) {
-        compiler.errors.RaiseError(Message::SyntaxError);
+        compiler.errors.With("a statement's arguments stand without parentheses")
+            .RaiseError(Message::SyntaxError);
         return false;
     }
     SavedOperand* first = ParenthesisedValue(*last.arguments->item);
