@@ -188,16 +188,17 @@ TEST_F(LoopDialogsTest, CreateContexts) {
     EXPECT_FALSE(Shop().Selected().empty());  // the joins of the first
     ASSERT_TRUE(waitForFocusIn(dialog));
     proposed.setFocus();
-    pressKeys("Ctrl+A Return");
+    pressKeys("Ctrl+A Alt+A");
     auto& wanted = findControl<QListWidget>(dialog, "wanted");
-    ASSERT_GT(wanted.count(), 1);
+    ASSERT_TRUE(
+        QTest::qWaitFor([&] { return wanted.count() > 1; }));  // buttons pressed by keys take a moment
     wanted.setCurrentRow(0);
     const QString refused(40, 'x');
     answers->names = {refused, "Sales"};
     pressKeys("F2");
     EXPECT_EQ(wanted.item(0)->text(), "Sales");
     EXPECT_EQ(answers->proposedNames.last(), refused);  // not what stood there first
-    dialog.accept();
+    pressKeys("Return");
     EXPECT_EQ(Document().UndoName(), "Create Contexts");
     EXPECT_GT(Shop().Contexts().Count(), 0u);
     EXPECT_EQ(Shop().Selected().rbegin()->kind, ElementKind::context);

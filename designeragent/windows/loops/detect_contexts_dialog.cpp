@@ -19,8 +19,8 @@ DetectContextsDialog::DetectContextsDialog(UniverseWindows& ofUniverse)
     List(proposed, choice.Proposed(), 0);
     connect(&proposed, &QListWidget::itemSelectionChanged, this, [&] { SelectionChanged(proposed, wanted); });
     connect(&wanted, &QListWidget::itemSelectionChanged, this, [&] { SelectionChanged(wanted, proposed); });
-    onItemOpened(proposed, [this] { Move(true); });
-    onItemOpened(wanted, [this] { Move(false); });
+    connect(&proposed, &QListWidget::itemDoubleClicked, this, [this] { Move(true); });
+    connect(&wanted, &QListWidget::itemDoubleClicked, this, [this] { Move(false); });
     connect(new QShortcut(Qt::Key_F2, this), &QShortcut::activated, controls.rename, &QPushButton::click);
     connect(controls.want, &QPushButton::clicked, this, [this] { Move(true); });
     connect(controls.giveBack, &QPushButton::clicked, this, [this] { Move(false); });
