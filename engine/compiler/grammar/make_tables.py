@@ -129,6 +129,21 @@ class State:
                                  for symbol, action in reductions.items() if action != self.default}
 
 
+def skip_renaming_states(rules, states):
+    """Lets no transition lead to a state that does nothing but give its symbol another name, as most of the levels of
+    an expression do."""
+    def new_name(state):
+        rule = rules[-state.default - 1] if not state.reads_token and SYNTAX_ERROR < state.default < ACCEPT else None
+        return rule.left if rule and rule.action is None and len(rule.symbols) == 1 else None
+
+    for state in states:
+        for transitions in (state.actions, state.gotos):
+            for symbol, target in transitions.items():
+                while target > 0 and (name := new_name(states[target])):
+                    target = state.gotos[name]
+                transitions[symbol] = target
+
+
 def pack(rows, key_count):
     """Lays rows {key: value} over each other. Gives the entries, and the start of each row in them: the entry
     at start + key belongs to the row when it bears the key."""
@@ -225,6 +240,7 @@ def main():
     preferred_default = -next(number for number, rule in enumerate(grammar.rules, 1)
                               if str(rule) == PREFERRED_DEFAULT)
     states = [State(state, tokens, preferred_default) for state in root.iter("state")]
+    skip_renaming_states(grammar.rules, states)
     write_tables(tables_path, tokens, grammar.rules, states)
     write_tokens(tokens_path, tokens)
     write_actions(actions_path, grammar)
