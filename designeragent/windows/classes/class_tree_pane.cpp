@@ -104,12 +104,12 @@ void ClassTreePane::SetActive(bool isActive) {
 
 // ---- Commands
 
-void ClassTreePane::AddNew(DesignerCommand command, void (ClassTree::*add)(),
-                           const std::function<bool()>& isEnabled) {
+void ClassTreePane::AddNew(DesignerCommand command, const std::function<bool()>& isEnabled,
+                           const std::function<void()>& add) {
     // These are commands of the universe, so that they also work while another pane has the focus.
     universe.commands.AddWhen(command, isEnabled, [this, add] {
         if (!sheets.MaybeApply()) return;
-        (tree.*add)();
+        add();
         sheets.Open(true);
     });
 }
@@ -118,10 +118,10 @@ void ClassTreePane::AddCommands() {
     using enum DesignerCommand;
     auto always = [] { return true; };
     auto hasClass = [this] { return tree.CanHoldNewItems(); };
-    AddNew(newClass, &ClassTree::NewClass, always);
-    AddNew(newSubclass, &ClassTree::NewSubclass, hasClass);
-    AddNew(newObject, &ClassTree::NewObject, hasClass);
-    AddNew(newCondition, &ClassTree::NewCondition, hasClass);
+    AddNew(newClass, always, [this] { tree.NewClass(); });
+    AddNew(newSubclass, hasClass, [this] { tree.NewSubclass(); });
+    AddNew(newObject, hasClass, [this] { tree.NewObject(); });
+    AddNew(newCondition, hasClass, [this] { tree.NewCondition(); });
     auto addMode = [this](DesignerCommand command, TreeMode mode) {
         auto isShown = [this, mode] { return tree.Items().Mode() == mode; };
         auto show = [this, mode, isShown] {

@@ -29,7 +29,8 @@ private:
     void AddCommands();
     void AddEditCommands();
     void AddItemCommands();
-    void AddNew(DesignerCommand command, void (ClassTree::*add)(), const std::function<bool()>& isEnabled);
+    void AddNew(DesignerCommand command, const std::function<bool()>& isEnabled,
+                const std::function<void()>& add);
     std::vector<reporting::ElementId> SelectedObjects() const;
     void FormatObjects();
     void ClearFormats();
