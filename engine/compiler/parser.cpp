@@ -72,7 +72,7 @@ bool Parser::Mend() {
     const SyntaxErrors::Block block = syntax.OpenBlock();
     if (!(isBehindEnd ? LeaveInnerConstructs() : LeaveInnerConstructsBefore(T_SUB))) return false;
     if (block.token != T_FOR)  // which is reported at the end of the procedure
-        errors.With(syntax.TextOf(block))
+        errors.With(block.token ? syntax.TextOf(block) : "")
             .RaiseError(block.token == T_SELECT ? Message::MissingEndSelect : Message::IllegalStatement);
     return true;
 }

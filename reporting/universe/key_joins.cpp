@@ -178,6 +178,13 @@ void usePrimaryKeys(const Universe& universe, KeyJoin& keyJoin) {
         keyJoin.isOne[end] = keyJoin.isOne[end] || joinPrimaryKey(universe, keyJoin.tables[end], pairs, end);
         keyJoin.isKnown = keyJoin.isKnown || keyJoin.isOne[end];
     }
+    if (keyJoin.isOne[0] || keyJoin.isOne[1]) return;
+    // If only one table has a known key, a join without it uses the key of the other table.
+    for (std::size_t end : {0, 1}) {
+        keyJoin.isOne[end] = primaryKeyOf(universe, keyJoin.tables[end]).empty() &&
+                             !primaryKeyOf(universe, keyJoin.tables[1 - end]).empty();
+        keyJoin.isKnown = keyJoin.isKnown || keyJoin.isOne[end];
+    }
 }
 
 }  // namespace

@@ -118,10 +118,17 @@ std::vector<ElementId> addLoopAlias(Universe& universe, const LoopAlias& alias) 
     std::vector<std::vector<ElementId>> joinsOfCompanions;
     for (const LoopAlias::Companion& companion : alias.companions)
         joinsOfCompanions.push_back(joinsOfSameKey(keyJoins, companion.join));
+    // A join that other keys use too stays with them, and the alias gets a copy.
+    auto isShared = [&](ElementId join) {
+        return std::ranges::count_if(keyJoins,
+                                     [&](const KeyJoin& key) { return has(idsOf(key.joins), join); }) > 1;
+    };
+    std::vector<ElementId> moved;
+    if (!alias.isBeside) std::ranges::remove_copy_if(joins, std::back_inserter(moved), isShared);
     AliasMaker maker(universe);
     std::vector<ElementId> added{maker.Add(alias.table, alias.name)};
     for (ElementId join : joins) {
-        if (alias.isBeside)
+        if (!has(moved, join))
             maker.Copy(join);
         else
             maker.Move(join);

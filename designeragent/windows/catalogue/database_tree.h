@@ -45,6 +45,7 @@ public:
     const Columns* ColumnsOf(const reporting::CatalogueTable& table) const;  // null: not read yet
 
 protected:
+    Qt::DropActions supportedDropActions() const override { return Qt::CopyAction; }
     QMimeData* mimeData(const QList<QTreeWidgetItem*>& dragged) const override;  // whole tables
 
 private:

@@ -12,9 +12,9 @@ ConnectionManagerDialog::ConnectionManagerDialog(QWidget* parent, ConnectionMana
     : DesignerDialog(parent, "Dsgn Connections") {
     setWindowTitle("Connections");
     auto* choice = new ConnectionChoice(manager, selected);
-    choice->ManageAll();
     auto* rows = new QVBoxLayout(this);
     rows->addWidget(choice);
+    choice->ManageAll();
     rows->addWidget(new QDialogButtonBox(QDialogButtonBox::Close));
     resize(480, 320);
 }

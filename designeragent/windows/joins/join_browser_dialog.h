@@ -19,6 +19,7 @@ public:
 
     bool Load();    // false: it failed, or the user stopped it
     void Insert();  // the selected joins
+    bool IsOf(const UniverseWindows& other) const { return &universe == &other; }
 
 private:
     void ListJoins();

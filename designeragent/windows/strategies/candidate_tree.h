@@ -16,6 +16,7 @@ public:
     std::vector<ChosenCandidate> Chosen() const;  // a selected class stands for all that it contains
 
 protected:
+    Qt::DropActions supportedDropActions() const override { return Qt::CopyAction; }
     QMimeData* mimeData(const QList<QTreeWidgetItem*>& dragged) const override;
 
 private:

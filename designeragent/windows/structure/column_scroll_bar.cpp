@@ -24,5 +24,7 @@ bool ColumnScrollBar::Press(QKeyEvent& event) {
     const bool isAcross = event.key() == Qt::Key_Left || event.key() == Qt::Key_Right;
     if (!isVisible() || event.modifiers() != Qt::NoModifier || isAcross) return false;
     keyPressEvent(&event);
-    return event.isAccepted();
+    const bool isTaken = event.isAccepted();
+    event.accept();  // the drawing may still take it
+    return isTaken;
 }

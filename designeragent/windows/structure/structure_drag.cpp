@@ -42,6 +42,7 @@ bool StructureDrag::eventFilter(QObject*, QEvent* event) {
         auto& drop = static_cast<QDropEvent&>(*event);
         const bool isFree = !canvas.Drawing().ElementAt(canvas.PointAt(drop.position()));
         const std::function<void()> action = ActionFor(drop);
+        drop.setDropAction(Qt::CopyAction);  // the source keeps its items
         drop.setAccepted(isFree && action);
         // Queued, as the source has to end the drag before a question opens.
         if (isFree && action && event->type() == QEvent::Drop) {
@@ -95,7 +96,8 @@ std::function<void()> StructureDrag::ActionFor(const QDropEvent& event) {
             insertCandidates(universe, candidates, {.inStructure = place});
         };
     const auto* source = qobject_cast<QWidget*>(event.source());
-    if (QPointer browser = source ? qobject_cast<JoinBrowserDialog*>(source->window()) : nullptr)
+    if (QPointer browser = source ? qobject_cast<JoinBrowserDialog*>(source->window()) : nullptr;
+        browser && browser->IsOf(universe))
         return [browser] {
             if (browser) browser->Insert();
         };

@@ -14,11 +14,17 @@ int64_t DataPool::Find(const uint8_t* bytes, uint32_t length) const {
             if (isAt(offset)) return offset;
         return -1;
     }
-    // Texts often begin alike, so the last word leads to fewer places than the first.
-    uint32_t ahead = length / wordSize * wordSize - wordSize;
-    auto places = placesOfWord.find(readAt<uint32_t>(bytes + ahead));
-    if (places == placesOfWord.end()) return -1;
-    for (uint32_t place : places->second)
+    // Texts often begin or end alike, so the rarest word leads to the fewest places.
+    const std::vector<uint32_t>* places = nullptr;
+    uint32_t ahead = 0;
+    for (uint32_t at = 0; at + wordSize <= length; at += wordSize) {
+        auto found = placesOfWord.find(readAt<uint32_t>(bytes + at));
+        if (found == placesOfWord.end()) return -1;
+        if (places && found->second.size() >= places->size()) continue;
+        places = &found->second;
+        ahead = at;
+    }
+    for (uint32_t place : *places)
         if (place >= ahead && isAt(place - ahead)) return place - ahead;
     return -1;
 }

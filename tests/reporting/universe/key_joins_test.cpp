@@ -34,12 +34,12 @@ TEST(KeyJoins, FindOneRowByPrimaryKeys) {
     const Case cases[] = {
         {"id! city_id>", "a_id>! no! payee_id>", {"a.id=b.a_id"}, "a", "a"},  // claims and payments
         {"id! city_id>", "a_id written", {"a.id=b.a_id"}, "a", "a"},          // no key is declared
-        {"x>! y>! limit", "id! x> y>", {"a.x=b.x", "a.y=b.y"}, "a", ""},      // covers and claims
+        {"x>! y>! limit", "id! x> y>", {"a.x=b.x", "a.y=b.y"}, "a", "a"},     // covers and claims
         {"x>! y>! no!", "p>! x>! y>! no>!", {"a.x=b.x", "a.y=b.y", "a.no=b.no"}, "a", "a"},
-        {"id! city_id>", "id>! rank>", {"a.id=b.id"}, "ab", "a"},               // persons and teachers
-        {"id! city_id>", "id>! rank", {"a.id=b.id", "b.rank=1"}, "ab", "a"},    // of one rank
-        {"id! city_id>", "a_id>! course_id>!", {"a.id=b.a_id"}, "a", "a"},      // and those of a course
-        {"id>! rank>", "x>! no! teacher_id>", {"a.id=b.teacher_id"}, "a", ""},  // teachers and lessons
+        {"id! city_id>", "id>! rank>", {"a.id=b.id"}, "ab", "a"},                // persons and teachers
+        {"id! city_id>", "id>! rank", {"a.id=b.id", "b.rank=1"}, "ab", "a"},     // of one rank
+        {"id! city_id>", "a_id>! course_id>!", {"a.id=b.a_id"}, "a", "a"},       // and those of a course
+        {"id>! rank>", "x>! no! teacher_id>", {"a.id=b.teacher_id"}, "a", "a"},  // teachers and lessons
         {"code id!", "id! a_code", {"a.code=b.a_code"}, "", ""},
     };
     for (const Case& test : cases) {

@@ -137,6 +137,14 @@ TEST_F(OpenLoops, LeaveOutWhatChainsHaveInCommon) {
     EXPECT_EQ(pathOfLoop(universe, loops[0].joins), "sale>>client>>refund>>product>>sale");
 }
 
+TEST_F(OpenLoops, KeepTheColumnsThatTwoKeysShare) {
+    AddKeys({"trip.firm=stop.firm", "trip.start_no=stop.no", "trip.end_no=stop.no"});
+    CreateAliases();
+    std::string texts;
+    for (const Join* join : universe.Joins()) texts += (*join)->text + ' ';
+    EXPECT_EQ(texts, "trip.firm=stop.firm trip.start_no=stop.no trip.end_no=stop2.no trip.firm=stop2.firm ");
+}
+
 TEST_F(OpenLoops, TakeAllColumnsOfAKeyTogether) {
     for (Cardinality cardinality : {Cardinality::manyToOne, Cardinality::unknown}) {
         universe.Restore(Universe().TakeSnapshot());
