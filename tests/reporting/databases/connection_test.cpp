@@ -168,9 +168,11 @@ TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
         observer(server.ConnectionText(), "");
     auto waitForRows = [&](const std::string& sql, std::size_t count) {
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (observer.Read(sql).RowCount() != count && std::chrono::steady_clock::now() < end)
+        std::size_t found = observer.Read(sql).RowCount();
+        for (; found != count && std::chrono::steady_clock::now() < end;
+             found = observer.Read(sql).RowCount())
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        EXPECT_EQ(observer.Read(sql).RowCount(), count) << sql;
+        EXPECT_EQ(found, count) << sql;
     };
     std::thread holding([&] { holder.Read("SELECT keep()"); });
     waitForRows("SELECT 1 FROM pg_locks WHERE relation = 't'::regclass AND granted", 1);
@@ -180,7 +182,11 @@ TEST_F(ConnectionTest, NeverRunsWhatWasStoppedBefore) {
     asked.Cancel();
     asking.join();
     holding.join();
-    waitForRows("SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND pid <> pg_backend_pid()", 0);
+    // Without the server's own processes, such as its autovacuum.
+    waitForRows(
+        "SELECT 1 FROM pg_stat_activity WHERE state = 'active' AND pid <> pg_backend_pid() "
+        "AND backend_type = 'client backend'",
+        0);
 }
 
 TEST_F(ConnectionTest, ReadsDatesOfPostgres) {
